@@ -1,0 +1,68 @@
+#include "engine/Event.h"
+
+#include <deque>
+#include <exception>
+#include <unordered_map>
+
+#include "engine/Log.h"
+
+namespace detail {
+namespace {
+struct Entry {
+  Life::Token owner;
+  HandlerTable::Call call;
+  bool once = false;
+};
+// A deque, since handlers are added while one of them runs: entries never move.
+struct Chain {
+  std::deque<Entry> entries;
+  int running = 0;
+  bool hasEnded = false;
+};
+}  // namespace
+
+struct HandlerTable::Impl {
+  std::unordered_map<int, Chain> chains;  // nodes stay where they are
+};
+
+HandlerTable::HandlerTable() : _impl(new Impl) {}
+HandlerTable::~HandlerTable() { delete _impl; }
+
+void HandlerTable::Add(int id, const Life& owner, Call call, bool once) {
+  auto& entries = _impl->chains[id].entries;
+  if (!_impl->chains[id].running) std::erase_if(entries, [](const Entry& e) { return !e.owner.Alive(); });
+  entries.push_back({owner.Now(), std::move(call), once});
+}
+
+void HandlerTable::Run(int id, void* args) {
+  auto found = _impl->chains.find(id);
+  if (found == _impl->chains.end()) return;
+  Chain& chain = found->second;
+  ++chain.running;
+  try {
+    for (std::size_t i = 0, n = chain.entries.size(); i < n; ++i) {
+      Entry& entry = chain.entries[i];
+      if (!entry.owner.Alive()) {
+        chain.hasEnded = true;
+        continue;
+      }
+      if (entry.once) {
+        entry.owner = {};
+        chain.hasEnded = true;
+      }
+      entry.call(args);
+    }
+  } catch (const std::exception& error) {
+    Log::Error("event {0}: {1}", id, error.what());
+  }
+  if (--chain.running == 0 && chain.hasEnded) {
+    std::erase_if(chain.entries, [](const Entry& e) { return !e.owner.Alive(); });
+    chain.hasEnded = false;
+  }
+}
+
+void HandlerTable::Clear() {
+  for (auto& [id, chain] : _impl->chains)
+    for (Entry& entry : chain.entries) entry.owner = {};
+}
+}  // namespace detail

@@ -1,0 +1,75 @@
+#pragma once
+#include <functional>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+
+#include "engine/Life.h"
+
+// What the handlers of an event receive. Most events carry nothing; one with arguments has a line like
+//   template <> struct Event<EGameEvent::PropChange> { using Handler = void(std::span<const int>); };
+template <auto Id>
+struct Event {
+  using Handler = void();
+};
+
+namespace detail {
+template <class F>
+struct ArgsOf;
+template <class... A>
+struct ArgsOf<void(A...)> {
+  using Tuple = std::tuple<A...>;
+};
+template <auto Id>
+using EventArgs = typename ArgsOf<typename Event<Id>::Handler>::Tuple;
+
+// Handlers by event number. Plain code, shared by every bus.
+class HandlerTable {
+ public:
+  HandlerTable();
+  ~HandlerTable();
+  using Call = std::function<void(void* args)>;
+  void Add(int id, const Life& owner, Call call, bool once);
+  void Run(int id, void* args);
+  void Clear();
+
+ private:
+  struct Impl;
+  Impl* _impl;
+};
+}  // namespace detail
+
+// Handlers run at once, in the order they were added. One added during a dispatch waits for the next, one whose
+// life ended is skipped. A handler that throws is logged and ends that dispatch.
+template <class Id>
+class EventBus {
+ public:
+  // A handler takes all arguments of its event or none.
+  template <Id id, class F>
+  static void AddEvent(const Life& owner, F handler, bool once = false) {
+    using Args = detail::EventArgs<id>;
+    Table().Add(
+        static_cast<int>(id), owner,
+        [handler = std::move(handler)](void* args) mutable {
+          if constexpr (std::is_invocable_v<F>)
+            handler();
+          else
+            std::apply(handler, *static_cast<Args*>(args));
+        },
+        once);
+  }
+
+  template <Id id, class... A>
+  static void DispatchEvent(A&&... a) {
+    detail::EventArgs<id> args(std::forward<A>(a)...);
+    Table().Run(static_cast<int>(id), &args);
+  }
+
+  static void Clear() { Table().Clear(); }
+
+ private:
+  static detail::HandlerTable& Table() {
+    static auto& table = *new detail::HandlerTable;
+    return table;
+  }
+};

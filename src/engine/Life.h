@@ -1,0 +1,45 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+
+// Everything that may be called back later is tied to a Life: references, event handlers, tasks, tweens.
+// End() cuts them all at once, in constant time: they find their token out of date.
+class Life {
+ public:
+  struct Token {
+    std::uint32_t slot = 0, generation = 0;
+    bool Alive() const { return Life::Generation(slot) == generation; }
+    bool operator==(const Token&) const = default;
+  };
+
+  Life();
+  ~Life();
+  Life(const Life&) = delete;
+  Life& operator=(const Life&) = delete;
+
+  void End() { ++Generation(_slot); }
+  Token Now() const { return {_slot, Generation(_slot)}; }
+
+  // A life that lasts as long as the program.
+  static const Life& Forever();
+
+ private:
+  static std::uint32_t& Generation(std::uint32_t slot) { return _generations[slot]; }
+  static std::uint32_t* _generations;  // slot 0 belongs to nobody and is never alive
+  std::uint32_t _slot;
+};
+
+// A reference that reads as absent once its target is destroyed or handed out anew.
+template <class T>
+class Ref {
+ public:
+  Ref(T* target = nullptr) : _target(target), _life(target ? target->life.Now() : Life::Token{}) {}
+  T* Get() const { return _target && _life.Alive() ? _target : nullptr; }
+  T* operator->() const { return Get(); }
+  explicit operator bool() const { return Get() != nullptr; }
+  friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+
+ private:
+  T* _target;
+  Life::Token _life;
+};

@@ -1,0 +1,23 @@
+#include "engine/Log.h"
+
+#include <cstdio>
+#include <mutex>
+
+namespace Log {
+namespace {
+bool enabled = true;
+Listener listener = nullptr;
+std::mutex writing;
+}  // namespace
+
+void SetEnabled(bool on) { enabled = on; }
+void Listen(Listener to) { listener = to; }
+
+void Write(Level level, std::string_view text) {
+  std::scoped_lock lock(writing);
+  if (listener) listener(level, text);
+  if (!enabled && level != Level::Error) return;
+  const char* mark = level == Level::Error ? "error: " : level == Level::Warn ? "warning: " : "";
+  std::fprintf(stderr, "%s%.*s\n", mark, static_cast<int>(text.size()), text.data());
+}
+}  // namespace Log

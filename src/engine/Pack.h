@@ -1,0 +1,42 @@
+#pragma once
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// One file with everything the game is made of, mapped into memory. Entries have names with folders:
+//   table/talent   layout/level_3   template/UIMessageBox   picture/index   page/0   font/latin   sound/click
+// What Find answers stays valid until the pack is closed. A damaged file is refused as a whole when it is opened,
+// a damaged compressed entry reads as absent with one log line.
+class Pack {
+ public:
+  Pack();
+  ~Pack();
+  Pack(Pack&&) noexcept;
+  Pack& operator=(Pack&&) noexcept;
+
+  // Empty on success, otherwise one sentence that says what is wrong and what to do.
+  std::string Open(const std::string& path);
+
+  bool Contains(std::string_view name) const;
+  std::span<const std::byte> Find(std::string_view name) const;  // empty if there is none
+  std::string_view FindText(std::string_view name) const;
+  std::vector<std::string_view> Names(std::string_view prefix) const;  // sorted
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> _impl;
+};
+
+// The pack of the running game.
+Pack& GamePack();
+
+struct PackEntry {
+  std::string name;
+  std::vector<std::byte> bytes;
+  bool compress = false;
+};
+// Writes a pack beside its place and renames it, so that a running game never sees half of one.
+std::string WritePack(const std::string& path, std::vector<PackEntry> entries);  // empty on success

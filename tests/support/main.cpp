@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include <mutex>
+
+#include "engine/Log.h"
+#include "tests/support/ExpectLog.h"
+
+namespace {
+std::mutex guard;
+std::vector<std::string> announced, unexpected;
+
+void Hear(Log::Level level, std::string_view text) {
+  if (level == Log::Level::Info) return;
+  std::scoped_lock lock(guard);
+  auto found = std::find_if(announced.begin(), announced.end(), [&](const std::string& part) { return text.find(part) != text.npos; });
+  if (found == announced.end())
+    unexpected.emplace_back(text);
+  else
+    announced.erase(found);
+}
+
+class LogCheck : public testing::EmptyTestEventListener {
+  void OnTestStart(const testing::TestInfo&) override {
+    announced.clear();
+    unexpected.clear();
+  }
+  void OnTestEnd(const testing::TestInfo&) override {
+    for (const auto& text : unexpected) ADD_FAILURE() << "unexpected in the log: " << text;
+    for (const auto& part : announced) ADD_FAILURE() << "missing in the log: " << part;
+  }
+};
+}  // namespace
+
+void ExpectLog(std::string_view part) {
+  std::scoped_lock lock(guard);
+  announced.emplace_back(part);
+}
+
+int main(int count, char** arguments) {
+  testing::InitGoogleTest(&count, arguments);
+  Log::SetEnabled(false);
+  Log::Listen(Hear);
+  testing::UnitTest::GetInstance()->listeners().Append(new LogCheck);
+  return RUN_ALL_TESTS();
+}

@@ -1,0 +1,6 @@
+#include "engine/Log.h"
+
+int main() {
+  Log::Info("pack");
+  return 0;
+}
