@@ -78,8 +78,8 @@ std::vector<EnumMember> detail::ParseMembers(std::string_view pretty, int first)
   pretty = pretty.substr(0, pretty.rfind('>'));
   std::string_view name;
   for (int value = first; NextPiece(pretty, ',', name); ++value) {
-    name = Trim(name);
-    if (name.front() != '(') members.push_back({name.substr(name.rfind(':') + 1), value});
+    name = name.substr(name.rfind(':') + 1);
+    if (name.find(')') == name.npos) members.push_back({Trim(name), value});  // else a number in a cast
   }
   return members;
 }
