@@ -8,7 +8,10 @@ struct Colour {
 
   constexpr Colour() = default;
   constexpr Colour(int red, int green, int blue, int alpha = 255)
-      : r(static_cast<std::uint8_t>(red)), g(static_cast<std::uint8_t>(green)), b(static_cast<std::uint8_t>(blue)), a(static_cast<std::uint8_t>(alpha)) {}
+      : r(static_cast<std::uint8_t>(red)),
+        g(static_cast<std::uint8_t>(green)),
+        b(static_cast<std::uint8_t>(blue)),
+        a(static_cast<std::uint8_t>(alpha)) {}
   // From 0xRRGGBB.
   static constexpr Colour Hex(std::uint32_t rgb, int alpha = 255) {
     return {static_cast<int>(rgb >> 16 & 255), static_cast<int>(rgb >> 8 & 255), static_cast<int>(rgb & 255), alpha};

@@ -20,9 +20,9 @@ TEST(Fields, TextGoesInAndComesOut) {
   const struct {
     const char *field, *text, *out;
   } CASES[] = {
-      {"ID", " 42 ", "42"},       {"Size", "Boss", "Boss"},         {"Size", "3", "Small"},
-      {"Size", "55", "55"},       {"Drops", "1  2 3", "1 2 3"},     {"Words", "a b|c", "a b|c"},
-      {"Shape", "1 0/2", "1 0/2"}, {"Place", "1.5 -2", "1.5 -2"},    {"Place", "2", "2 2"},
+      {"ID", " 42 ", "42"},           {"Size", "Boss", "Boss"},           {"Size", "3", "Small"},
+      {"Size", "55", "55"},           {"Drops", "1  2 3", "1 2 3"},       {"Words", "a b|c", "a b|c"},
+      {"Shape", "1 0/2", "1 0/2"},    {"Place", "1.5 -2", "1.5 -2"},      {"Place", "2", "2 2"},
       {"Tint", "#102030", "#102030"}, {"Tint", "#10203040", "#10203040"}, {"Prop", "7", "7"},
   };
   for (const auto& c : CASES) {
@@ -36,7 +36,8 @@ TEST(Fields, TextGoesInAndComesOut) {
 }
 
 TEST(Fields, RefuseWhatDoesNotFit) {
-  for (auto [field, text] : {std::pair{"ID", "4x"}, {"ID", ""}, {"Size", "Huge"}, {"Drops", "1 b"}, {"Tint", "#12"}, {"Place", "1 2 3"}}) {
+  for (auto [field, text] :
+       {std::pair{"ID", "4x"}, {"ID", ""}, {"Size", "Huge"}, {"Drops", "1 b"}, {"Tint", "#12"}, {"Place", "1 2 3"}}) {
     SCOPED_TRACE(text);
     Foe foe;
     EXPECT_FALSE(FromText(FindField(TypeOf<Foe>::type, &foe, field), text));

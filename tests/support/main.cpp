@@ -12,7 +12,8 @@ std::vector<std::string> announced, unexpected;
 void Hear(Log::Level level, std::string_view text) {
   if (level == Log::Level::Info) return;
   std::scoped_lock lock(guard);
-  auto found = std::find_if(announced.begin(), announced.end(), [&](const std::string& part) { return text.find(part) != text.npos; });
+  auto found = std::find_if(announced.begin(), announced.end(),
+                            [&](const std::string& part) { return text.find(part) != text.npos; });
   if (found == announced.end())
     unexpected.emplace_back(text);
   else
