@@ -1,1 +1,423 @@
-#include "engine/Fields.h"
+#include "engine/Object.h"
+
+#include <cassert>
+#include <map>
+
+#include "engine/Log.h"
+
+// ---- fields of links
+std::size_t detail::ComponentCount(Object* object) { return object ? object->Components().size() : 0; }
+Component* detail::ComponentAt(Object* object, std::size_t index) { return object->Components()[index].get(); }
+Object* detail::ObjectOf(Component* component) { return component->object; }
+
+bool TypeOf<ActionLink>::Set(void* field, Object* object) {
+  ActionLink& link = *static_cast<ActionLink*>(field);
+  link._target = nullptr;
+  if (!object || !link._action) return true;
+  for (const auto& c : object->Components())
+    if (link._action->accepts(c.get())) link._target = c.get();
+  return link._target != nullptr;
+}
+Object* TypeOf<ActionLink>::Get(const void* field) {
+  const ActionLink& link = *static_cast<const ActionLink*>(field);
+  return link._target ? link._target->object : nullptr;
+}
+
+// ---- classes
+namespace {
+std::map<std::string_view, const ClassInfo& (*)()>& Classes() {
+  static auto& all = *new std::map<std::string_view, const ClassInfo& (*)()>;
+  return all;
+}
+}  // namespace
+
+void RegisterClasses(std::span<const ClassEntry> classes) {
+  for (const ClassEntry& entry : classes) Classes()[entry.name] = entry.info;
+}
+const ClassInfo* FindClass(std::string_view name) {
+  auto found = Classes().find(name);
+  return found == Classes().end() ? nullptr : &found->second();
+}
+const Action* ClassInfo::FindAction(std::string_view wanted) const {
+  for (const Action& action : actions)
+    if (action.name == wanted) return &action;
+  return nullptr;
+}
+void detail::FinishClass(ClassInfo& info) {
+  auto component = info.make();
+  std::vector<FieldRef> fields;
+  info.type->fields(component.get(), fields);
+  for (std::size_t i = 0; i < fields.size(); ++i) {
+    const Type* item = fields[i].type->kind == Type::List ? fields[i].type->itemType : fields[i].type;
+    if (item->kind == Type::Link) info.links.push_back(i);
+  }
+}
+
+// ---- layers
+std::uint8_t LayerOf(std::string_view name) {
+  static std::vector<std::string> names{"Default"};
+  auto found = std::find(names.begin(), names.end(), name);
+  if (found == names.end()) {
+    assert(names.size() < 32);
+    found = names.emplace(names.end(), name);
+  }
+  return static_cast<std::uint8_t>(found - names.begin());
+}
+
+namespace {
+std::vector<std::string>& SortingNames() {
+  static std::vector<std::string> names{"Default"};
+  return names;
+}
+}  // namespace
+void NameSortingLayers(std::vector<std::string> names) { SortingNames() = std::move(names); }
+std::int8_t SortingOf(std::string_view name) {
+  const auto& names = SortingNames();
+  auto found = std::find(names.begin(), names.end(), name);
+  if (found == names.end()) found = std::find(names.begin(), names.end(), "Default");
+  return static_cast<std::int8_t>(found - names.begin());
+}
+
+// ---- the scene
+struct Scene::State {
+  Object root{"Scene"};
+  std::vector<Component*> frame, late;  // in the order of creation, with gaps until the frame ends
+  std::vector<Ref<Object>> dying;
+  std::vector<Ref<Component>> dyingComponents;
+  bool hasGaps = false;
+
+  State() { root._active = true; }
+
+  void Join(Component* c) {
+    if (c->_class->onFrame || c->_class->onFirstFrame) {
+      c->_frameSlot = static_cast<int>(frame.size());
+      frame.push_back(c);
+    }
+    if (c->_class->onLateFrame) {
+      c->_lateSlot = static_cast<int>(late.size());
+      late.push_back(c);
+    }
+  }
+  void Leave(Component* c) {
+    if (c->_frameSlot >= 0) frame[static_cast<std::size_t>(c->_frameSlot)] = nullptr;
+    if (c->_lateSlot >= 0) late[static_cast<std::size_t>(c->_lateSlot)] = nullptr;
+    hasGaps |= c->_frameSlot >= 0 || c->_lateSlot >= 0;
+  }
+  void CloseGaps() {
+    std::erase(frame, nullptr);
+    std::erase(late, nullptr);
+    for (std::size_t i = 0; i < frame.size(); ++i) frame[i]->_frameSlot = static_cast<int>(i);
+    for (std::size_t i = 0; i < late.size(); ++i) late[i]->_lateSlot = static_cast<int>(i);
+    hasGaps = false;
+  }
+};
+Scene::State& Scene::Get() {
+  static auto& state = *new State;
+  return state;
+}
+Object* Scene::Root() { return &Get().root; }
+
+Object* Scene::Make(std::string name, Object* parent) {
+  Object* made = new Object(std::move(name));
+  made->SetParent(parent ? parent : Root());
+  return made;
+}
+
+Object* Scene::Find(std::string_view address) {
+  std::size_t slash = address.find('/');
+  Object* first = Root()->FindBelow(address.substr(0, slash));
+  return first && slash != address.npos ? first->Find(address.substr(slash + 1)) : first;
+}
+
+void Scene::StepFrame() {
+  auto& frame = Get().frame;
+  for (std::size_t i = 0, n = frame.size(); i < n; ++i) {
+    Component* c = frame[i];
+    if (!c || !c->_running) continue;
+    if (!c->_hadFirstFrame) {
+      c->_hadFirstFrame = true;
+      c->OnFirstFrame();
+      if (frame[i] != c || !c->_running) continue;
+    }
+    c->OnFrame();
+  }
+}
+
+void Scene::StepLateFrame() {
+  auto& late = Get().late;
+  for (std::size_t i = 0, n = late.size(); i < n; ++i)
+    if (Component* c = late[i]; c && c->_running) c->OnLateFrame();
+}
+
+void Scene::EndFrame() {
+  State& state = Get();
+  for (std::size_t i = 0; i < state.dying.size(); ++i)
+    if (Object* object = state.dying[i].Get()) delete object;
+  state.dying.clear();
+  for (std::size_t i = 0; i < state.dyingComponents.size(); ++i) {
+    Component* component = state.dyingComponents[i].Get();
+    if (!component) continue;
+    component->SetEnabled(false);
+    component->OnDestroyed();
+    state.Leave(component);
+    std::erase_if(component->object->_components, [&](const auto& c) { return c.get() == component; });
+  }
+  state.dyingComponents.clear();
+  if (state.hasGaps) state.CloseGaps();
+}
+
+void Scene::Clear() {
+  Object* root = Root();
+  while (!root->_children.empty()) delete root->_children.back();
+  EndFrame();
+}
+
+// ---- components
+void Component::SetEnabled(bool on) {
+  _enabled = on;
+  if (_created) Refresh();
+}
+
+void Component::Refresh() {
+  bool run = _enabled && object->IsActive();
+  if (run == _running) return;
+  _running = run;
+  if (run) {
+    OnEnabled();
+  } else {
+    OnDisabled();
+    active.End();
+  }
+}
+
+// ---- objects
+Object::Object(std::string name) : _name(std::move(name)) {}
+
+Object::~Object() {
+  RefreshActive(false);
+  while (!_children.empty()) delete _children.back();
+  for (std::size_t i = 0; i < _components.size(); ++i)
+    if (_components[i]->_created) _components[i]->OnDestroyed();
+  Scene::State& scene = Scene::Get();
+  for (const auto& component : _components) scene.Leave(component.get());
+  Unlink();
+}
+
+void Object::Unlink() {
+  if (_parent) std::erase(_parent->_children, this);
+  _parent = nullptr;
+}
+
+std::string Object::Path() const { return _parent && _parent->_parent ? _parent->Path() + "/" + _name : _name; }
+
+void Object::SetParent(Object* parent, bool keepWorldPlace) {
+  assert(parent && !parent->IsBelow(this));
+  Affine world = keepWorldPlace ? World() : Affine{};
+  Unlink();
+  _parent = parent;
+  parent->_children.push_back(this);
+  if (keepWorldPlace) {
+    SetWorldPosition(world.at);
+    Affine above = parent->World();
+    rotation = world.Degrees() - above.Degrees();
+    float from = above.Scale();
+    if (from > 0) scale *= world.Scale() / (from * std::max(1e-6f, std::sqrt(std::abs(scale.x * scale.y))));
+  }
+  RefreshActive(parent->_active);
+}
+
+int Object::SiblingIndex() const {
+  if (!_parent) return 0;
+  const auto& all = _parent->_children;
+  return static_cast<int>(std::find(all.begin(), all.end(), this) - all.begin());
+}
+
+void Object::SetSiblingIndex(int index) {
+  if (!_parent) return;
+  auto& all = _parent->_children;
+  std::erase(all, this);
+  index = std::clamp(index, 0, static_cast<int>(all.size()));
+  all.insert(all.begin() + index, this);
+}
+
+Object* Object::Find(std::string_view path) const {
+  std::size_t slash = path.find('/');
+  for (Object* child : _children)
+    if (child->_name == path.substr(0, slash)) {
+      if (slash == path.npos) return child;
+      if (Object* found = child->Find(path.substr(slash + 1))) return found;
+    }
+  return nullptr;
+}
+
+Object* Object::FindBelow(std::string_view name) const {
+  for (Object* child : _children) {
+    if (child->_name == name) return child;
+    if (Object* found = child->FindBelow(name)) return found;
+  }
+  return nullptr;
+}
+
+bool Object::IsBelow(const Object* ancestor) const {
+  for (const Object* o = this; o; o = o->_parent)
+    if (o == ancestor) return true;
+  return false;
+}
+
+void Object::SetActive(bool on) {
+  if (_activeSelf == on) return;
+  _activeSelf = on;
+  if (_parent) RefreshActive(_parent->_active);
+}
+
+// Callbacks may change the tree, so it is walked by position.
+void Object::RefreshActive(bool parentActive) {
+  bool active = parentActive && _activeSelf;
+  if (active == _active) return;
+  _active = active;
+  for (std::size_t i = 0; i < _children.size(); ++i) _children[i]->RefreshActive(active);
+  for (std::size_t i = 0; i < _components.size() && _active == active; ++i)
+    if (_components[i]->_created) _components[i]->Refresh();
+}
+
+void Object::Destroy() {
+  if (_dying) return;
+  _dying = true;
+  Scene::Get().dying.push_back(this);
+}
+
+void Object::EndLives() {
+  for (const auto& component : _components) component->life.End();
+  for (Object* child : _children) child->EndLives();
+}
+
+Component* Object::Add(const ClassInfo& info) {
+  auto& component = _components.emplace_back(info.make());
+  component->_class = &info;
+  component->object = this;
+  Component* added = component.get();
+  if (_parent && IsBelow(Scene::Root())) Awake();
+  return added;
+}
+
+void Object::Remove(Component* component) { Scene::Get().dyingComponents.push_back(component); }
+
+void Object::Awake() {
+  for (std::size_t i = 0; i < _children.size(); ++i) _children[i]->Awake();
+  Scene::State& scene = Scene::Get();
+  for (std::size_t i = 0; i < _components.size(); ++i) {
+    Component* component = _components[i].get();
+    if (component->_created) continue;
+    component->_created = true;
+    scene.Join(component);
+    component->OnCreated();
+    component->Refresh();
+  }
+}
+
+// ---- copies
+Object* Object::CloneTree() const {
+  Object* copy = new Object(_name);
+  _copy = copy;
+  copy->position = position, copy->rotation = rotation, copy->scale = scale;
+  copy->anchorMin = anchorMin, copy->anchorMax = anchorMax, copy->pivot = pivot, copy->size = size;
+  copy->alpha = alpha, copy->sorting = sorting, copy->order = order, copy->layer = layer;
+  copy->_activeSelf = _activeSelf;
+  std::vector<FieldRef> from, to;
+  copy->_components.reserve(_components.size());
+  for (const auto& component : _components) {
+    auto& made = copy->_components.emplace_back(component->_class->make());
+    made->_class = component->_class;
+    made->object = copy;
+    made->_enabled = component->_enabled;
+    from.clear(), to.clear();
+    component->_class->type->fields(component.get(), from);
+    component->_class->type->fields(made.get(), to);
+    for (std::size_t i = 0; i < from.size(); ++i)
+      if (from[i].type->copy) from[i].type->copy(to[i].value, from[i].value);
+  }
+  copy->_children.reserve(_children.size());
+  for (const Object* child : _children) {
+    if (child->_dying) continue;
+    Object* below = child->CloneTree();
+    below->_parent = copy;
+    copy->_children.push_back(below);
+  }
+  return copy;
+}
+
+// References to what was copied as well now mean the copy.
+void Object::LinkCopies(const Object* root) const {
+  std::vector<FieldRef> fields;
+  for (const auto& component : _copy->_components) {
+    if (component->_class->links.empty()) continue;
+    fields.clear();
+    component->_class->type->fields(component.get(), fields);
+    for (std::size_t i : component->_class->links) {
+      std::size_t count = fields[i].type->kind == Type::List ? fields[i].type->count(fields[i].value) : 1;
+      for (std::size_t k = 0; k < count; ++k) {
+        FieldRef link = fields[i].type->kind == Type::List ? fields[i].type->item(fields[i].value, k) : fields[i];
+        Object* target = link.type->linked(link.value);
+        if (target && target->_copy && target->IsBelow(root)) link.type->link(link.value, target->_copy);
+      }
+    }
+  }
+  for (const Object* child : _children)
+    if (child->_copy) child->LinkCopies(root);
+}
+
+Object* Object::Clone(Object* parent) const {
+  if (!parent) parent = _parent ? _parent : Scene::Root();
+  Object* copy = CloneTree();
+  LinkCopies(this);
+  auto forget = [](auto& self, const Object* o) -> void {
+    o->_copy = nullptr;
+    for (const Object* child : o->_children) self(self, child);
+  };
+  forget(forget, this);
+  copy->_parent = parent;
+  parent->_children.push_back(copy);
+  if (parent->IsBelow(Scene::Root())) {
+    // Active before it is created: what OnCreated reads is true, and each component is enabled right after it.
+    auto show = [](auto& self, Object* o, bool above) -> void {
+      o->_active = above && o->_activeSelf;
+      for (Object* child : o->_children) self(self, child, o->_active);
+    };
+    show(show, copy, parent->_active);
+    copy->Awake();
+  }
+  return copy;
+}
+
+// ---- places
+glm::vec2 Object::Size() const {
+  if (anchorMin == anchorMax || !_parent) return size;
+  return size + (anchorMax - anchorMin) * _parent->Size();
+}
+
+glm::vec2 Object::Anchor(glm::vec2 parentSize, glm::vec2 parentPivot) const {
+  return (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot) * parentSize;
+}
+
+Affine Object::Local() const {
+  glm::vec2 above = _parent ? _parent->Size() : glm::vec2{0, 0};
+  glm::vec2 at = above == glm::vec2{0, 0} ? position : position + Anchor(above, _parent->pivot);
+  return Affine::Of(at, rotation, scale);
+}
+
+Affine Object::World() const { return _parent ? _parent->World() * Local() : Local(); }
+
+void Object::SetWorldPosition(glm::vec2 at) {
+  if (!_parent) {
+    position = at;
+    return;
+  }
+  position = _parent->ToLocal(at) - Anchor(_parent->Size(), _parent->pivot);
+}
+
+bool Object::Contains(glm::vec2 world) const {
+  glm::vec2 at = ToLocal(world), whole = Size(), from = -pivot * whole;
+  return at.x >= from.x && at.y >= from.y && at.x <= from.x + whole.x && at.y <= from.y + whole.y;
+}
+
+EXPORT_CLASS(Component)
