@@ -142,6 +142,7 @@ bool FromText(const FieldRef& field, std::string_view text) {
     }
     case Type::Map:
     case Type::Record:
+    case Type::Nullable:
     case Type::Link: return false;
   }
   return false;
@@ -176,6 +177,7 @@ std::string ToText(const FieldRef& field) {
     }
     case Type::Map:
     case Type::Record:
+    case Type::Nullable:
     case Type::Link: return {};
   }
   return {};

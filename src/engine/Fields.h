@@ -2,6 +2,8 @@
 #include <array>
 #include <cstdint>
 #include <glm/vec2.hpp>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -36,14 +38,14 @@ struct EnumMember {
 };
 
 struct Type {
-  enum Kind : std::uint8_t { Bool, Int, Int64, Float, Double, Text, Enum, Vec2, Colour, List, Map, Record, Link };
+  enum Kind : std::uint8_t { Bool, Int, Int64, Float, Double, Text, Enum, Vec2, Colour, List, Map, Record, Nullable, Link };
   Kind kind;
   void (*copy)(void* to, const void* from) = nullptr;
   bool (*equal)(const void* a, const void* b) = nullptr;  // absent for records that cannot be compared
 
-  // List, Map. A map's item is its value; Key answers the key beside it.
+  // List, Map, Nullable (none or one item). A map's item is its value; Key answers the key beside it.
   std::size_t (*count)(const void*) = nullptr;
-  void (*resize)(void*, std::size_t) = nullptr;  // lists
+  void (*resize)(void*, std::size_t) = nullptr;  // maps: to 0 only
   FieldRef (*item)(void*, std::size_t) = nullptr;
   FieldRef (*key)(void*, std::size_t) = nullptr;             // maps: to be read, never changed
   FieldRef (*insert)(void*, const void* key) = nullptr;      // maps: the value of that key, made if absent
@@ -255,6 +257,29 @@ struct TypeOf<OrderedMap<K, V>> {
       .keyType = &TypeOf<K>::type,
       .itemType = &TypeOf<V>::type};
 };
+namespace detail {
+template <class Box, class T>
+struct NullableType {
+  static constexpr Type type{
+      .kind = Type::Nullable,
+      .copy = Copy<Box>,
+      .count = [](const void* box) -> std::size_t { return *static_cast<const Box*>(box) ? 1 : 0; },
+      .resize =
+          [](void* box, std::size_t n) {
+            Box& held = *static_cast<Box*>(box);
+            if (!n)
+              held = {};
+            else if constexpr (std::is_same_v<Box, std::shared_ptr<T>>)
+              held = std::make_shared<T>();
+            else
+              held.emplace();
+          },
+      .item = [](void* box, std::size_t) { return FieldRef{&TypeOf<T>::type, &**static_cast<Box*>(box)}; },
+      .itemType = &TypeOf<T>::type};
+};
+}  // namespace detail
+template <class T> struct TypeOf<std::optional<T>> : detail::NullableType<std::optional<T>, T> {};
+template <class T> struct TypeOf<std::shared_ptr<T>> : detail::NullableType<std::shared_ptr<T>, T> {};
 template <class T>
 struct TypeOf<Bound<T>> {
   static bool Set(void* field, Object* object) {
