@@ -8,8 +8,8 @@
 
 // One file with everything the game is made of, mapped into memory. Entries have names with folders:
 //   table/talent   layout/level_3   template/UIMessageBox   picture/index   page/0   font/latin   sound/click
-// What Find answers stays valid until the pack is closed. A damaged file is refused as a whole when it is opened,
-// a damaged compressed entry reads as absent with one log line.
+// What Find answers stays valid until the pack is closed; any thread may ask. A damaged file is refused as a whole
+// when it is opened, a damaged compressed entry reads as absent with one log line.
 class Pack {
  public:
   Pack();
@@ -23,6 +23,9 @@ class Pack {
   bool Contains(std::string_view name) const;
   std::span<const std::byte> Find(std::string_view name) const;  // empty if there is none
   std::string_view FindText(std::string_view name) const;
+  // For what is large and needed once, such as a page of pixels: nothing of it stays in memory. False if there is no
+  // sound entry of exactly that size.
+  bool ReadInto(std::string_view name, std::span<std::byte> to) const;
   std::vector<std::string_view> Names(std::string_view prefix) const;  // sorted
 
  private:
@@ -36,7 +39,8 @@ Pack& GamePack();
 struct PackEntry {
   std::string name;
   std::vector<std::byte> bytes;
-  bool compress = false;
+  bool compressed = false;  // the bytes come from Compress()
 };
+std::vector<std::byte> Compress(std::span<const std::byte> bytes, int level = 3);
 // Writes a pack beside its place and renames it, so that a running game never sees half of one.
 std::string WritePack(const std::string& path, std::vector<PackEntry> entries);  // empty on success

@@ -1,6 +1,36 @@
-#include "engine/Log.h"
+// pack CONTENT OUT PACKAGES: makes the one file the game loads out of the content folder and the npm packages.
+#include <cstdlib>
 
-int main() {
-  Log::Info("pack");
-  return 0;
+#include "pack/Packer.h"
+
+// One kind of content each, in the file of its name.
+void PackTemplates(Packer& packer);
+
+namespace {
+struct Step {
+  const char* name;
+  void (*run)(Packer& packer);
+};
+constexpr Step STEPS[] = {
+    {"templates", PackTemplates},
+};
+
+// Results of earlier runs, shared by all builds of this user.
+std::filesystem::path Memory() {
+  if (const char* cache = std::getenv("XDG_CACHE_HOME")) return std::filesystem::path(cache) / "hearthwall";
+  const char* home = std::getenv("HOME");
+  return (home ? std::filesystem::path(home) / ".cache" : std::filesystem::temp_directory_path()) / "hearthwall";
+}
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 4) {
+    fmt::print(stderr, "pack CONTENT OUT PACKAGES\n");
+    return 2;
+  }
+  Packer packer(arguments[1], arguments[3], Memory());
+  for (const Step& step : STEPS) step.run(packer);
+  std::string problems = packer.Write(arguments[2]);
+  fmt::print(stderr, "{}", problems);
+  return problems.empty() ? 0 : 1;
 }

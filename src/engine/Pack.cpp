@@ -1,0 +1,222 @@
+#include "engine/Pack.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <zstd.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+
+// The file: Header, the entries' bytes, then the index: one Record for each entry, sorted by name, and all names.
+// Numbers are little endian, as on every phone and desktop.
+namespace {
+constexpr std::array<char, 8> MAGIC{'H', 'W', 'P', 'A', 'C', 'K', '0', '1'};
+constexpr std::uint64_t ALIGNMENT = 16;             // so that records of numbers can be read where they lie
+constexpr std::uint64_t LARGEST_ENTRY = 256 << 20;  // unpacked
+
+struct Header {
+  std::array<char, 8> magic = MAGIC;
+  std::uint64_t fileSize = 0, indexOffset = 0, indexHash = 0, count = 0;
+};
+struct Record {
+  std::uint64_t offset = 0, size = 0;
+  std::uint64_t unpackedSize = 0;  // 0: not compressed
+  std::uint32_t nameOffset = 0, nameSize = 0;
+};
+
+std::uint64_t Hash(std::span<const std::byte> bytes) {  // FNV-1a
+  std::uint64_t hash = 14695981039346656037u;
+  for (std::byte b : bytes) hash = (hash ^ static_cast<std::uint64_t>(b)) * 1099511628211u;
+  return hash;
+}
+
+class MappedFile {
+ public:
+  explicit MappedFile(const std::string& path) {
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return;
+    struct stat info {};
+    if (fstat(file, &info) == 0 && info.st_size > 0) {
+      auto size = static_cast<std::size_t>(info.st_size);
+      void* start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+      if (start != MAP_FAILED) bytes = {static_cast<const std::byte*>(start), size};
+    }
+    close(file);
+  }
+  ~MappedFile() {
+    if (!bytes.empty()) munmap(const_cast<std::byte*>(bytes.data()), bytes.size());
+  }
+  MappedFile(const MappedFile&) = delete;
+  MappedFile& operator=(const MappedFile&) = delete;
+
+  std::span<const std::byte> bytes;
+};
+
+bool Unpack(std::string_view name, std::span<const std::byte> from, std::span<std::byte> to) {
+  bool sound = ZSTD_decompress(to.data(), to.size(), from.data(), from.size()) == to.size();
+  if (!sound) Log::Error("{} in the pack is damaged", name);
+  return sound;
+}
+}  // namespace
+
+struct Pack::Impl {
+  struct Entry {
+    std::string_view name;
+    std::span<const std::byte> bytes;
+    std::uint64_t unpackedSize = 0;
+    std::vector<std::byte> unpacked;
+    bool damaged = false;
+  };
+
+  explicit Impl(const std::string& path) : file(path) {}
+
+  bool ReadIndex() {
+    std::span<const std::byte> all = file.bytes;
+    Header header;
+    if (all.size() < sizeof header) return false;
+    std::memcpy(&header, all.data(), sizeof header);
+    if (header.magic != MAGIC || header.fileSize != all.size() || header.indexOffset > all.size()) return false;
+    std::span<const std::byte> index = all.subspan(header.indexOffset);
+#ifndef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION  // the fuzzer has to get past it
+    if (Hash(index) != header.indexHash) return false;
+#endif
+    if (header.count > index.size() / sizeof(Record)) return false;
+    std::span<const std::byte> names = index.subspan(header.count * sizeof(Record));
+    entries.resize(header.count);
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+      Record r;
+      std::memcpy(&r, index.data() + i * sizeof r, sizeof r);
+      if (r.offset > header.indexOffset || r.size > header.indexOffset - r.offset) return false;
+      if (r.nameOffset > names.size() || r.nameSize > names.size() - r.nameOffset) return false;
+      if (r.unpackedSize > LARGEST_ENTRY) return false;
+      entries[i].name = {reinterpret_cast<const char*>(names.data()) + r.nameOffset, r.nameSize};
+      entries[i].bytes = all.subspan(r.offset, r.size);
+      entries[i].unpackedSize = r.unpackedSize;
+      if (i > 0 && entries[i].name <= entries[i - 1].name) return false;
+    }
+    return true;
+  }
+  Entry* Find(std::string_view name) {
+    auto found = std::lower_bound(entries.begin(), entries.end(), name,
+                                  [](const Entry& e, std::string_view n) { return e.name < n; });
+    return found != entries.end() && found->name == name ? &*found : nullptr;
+  }
+
+  MappedFile file;
+  std::vector<Entry> entries;
+  std::mutex unpacking;
+};
+
+Pack::Pack() = default;
+Pack::~Pack() = default;
+Pack::Pack(Pack&&) noexcept = default;
+Pack& Pack::operator=(Pack&&) noexcept = default;
+
+std::string Pack::Open(const std::string& path) {
+  _impl = std::make_unique<Impl>(path);
+  if (!_impl->file.bytes.empty() && _impl->ReadIndex()) return {};
+  bool readable = !_impl->file.bytes.empty();
+  _impl.reset();
+  return readable ? fmt::format("{} is damaged or of another version: build it again or install the game again", path)
+                  : fmt::format("{} cannot be read: build it first or install the game again", path);
+}
+
+bool Pack::Contains(std::string_view name) const { return _impl && _impl->Find(name); }
+
+std::span<const std::byte> Pack::Find(std::string_view name) const {
+  Impl::Entry* entry = _impl ? _impl->Find(name) : nullptr;
+  if (!entry) return {};
+  if (!entry->unpackedSize) return entry->bytes;
+  std::scoped_lock lock(_impl->unpacking);
+  if (entry->unpacked.empty() && !entry->damaged) {
+    std::vector<std::byte> bytes(entry->unpackedSize);
+    entry->damaged = !Unpack(name, entry->bytes, bytes);
+    if (!entry->damaged) entry->unpacked = std::move(bytes);
+  }
+  return entry->unpacked;
+}
+
+std::string_view Pack::FindText(std::string_view name) const {
+  std::span<const std::byte> bytes = Find(name);
+  return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+bool Pack::ReadInto(std::string_view name, std::span<std::byte> to) const {
+  const Impl::Entry* entry = _impl ? _impl->Find(name) : nullptr;
+  if (!entry) return false;
+  if (entry->unpackedSize) return entry->unpackedSize == to.size() && Unpack(name, entry->bytes, to);
+  if (entry->bytes.size() != to.size()) return false;
+  std::copy(entry->bytes.begin(), entry->bytes.end(), to.begin());
+  return true;
+}
+
+std::vector<std::string_view> Pack::Names(std::string_view prefix) const {
+  std::vector<std::string_view> names;
+  if (_impl)
+    for (const auto& entry : _impl->entries)
+      if (entry.name.starts_with(prefix)) names.push_back(entry.name);
+  return names;
+}
+
+Pack& GamePack() {
+  static Pack pack;
+  return pack;
+}
+
+std::vector<std::byte> Compress(std::span<const std::byte> bytes, int level) {
+  std::unique_ptr<ZSTD_CCtx, decltype(&ZSTD_freeCCtx)> context(ZSTD_createCCtx(), ZSTD_freeCCtx);
+  ZSTD_CCtx_setParameter(context.get(), ZSTD_c_compressionLevel, level);
+  ZSTD_CCtx_setParameter(context.get(), ZSTD_c_checksumFlag, 1);
+  std::vector<std::byte> packed(ZSTD_compressBound(bytes.size()));
+  packed.resize(ZSTD_compress2(context.get(), packed.data(), packed.size(), bytes.data(), bytes.size()));
+  return packed;
+}
+
+std::string WritePack(const std::string& path, std::vector<PackEntry> entries) {
+  std::sort(entries.begin(), entries.end(), [](const PackEntry& a, const PackEntry& b) { return a.name < b.name; });
+  auto twice = std::adjacent_find(entries.begin(), entries.end(),
+                                  [](const PackEntry& a, const PackEntry& b) { return a.name == b.name; });
+  if (twice != entries.end()) return fmt::format("{} is in the pack twice", twice->name);
+
+  std::vector<Record> records;
+  std::string names;
+  std::uint64_t end = sizeof(Header);
+  for (const PackEntry& entry : entries) {
+    Record r{.offset = (end + ALIGNMENT - 1) / ALIGNMENT * ALIGNMENT, .size = entry.bytes.size()};
+    if (entry.compressed) {
+      r.unpackedSize = ZSTD_getFrameContentSize(entry.bytes.data(), entry.bytes.size());
+      if (r.unpackedSize == 0) r.size = 0;
+    }
+    if (r.unpackedSize > LARGEST_ENTRY)
+      return fmt::format("{} is too large or not compressed by Compress()", entry.name);
+    r.nameOffset = static_cast<std::uint32_t>(names.size());
+    r.nameSize = static_cast<std::uint32_t>(entry.name.size());
+    names += entry.name;
+    end = r.offset + r.size;
+    records.push_back(r);
+  }
+  std::vector<std::byte> index(records.size() * sizeof(Record) + names.size());
+  if (!records.empty()) std::memcpy(index.data(), records.data(), records.size() * sizeof(Record));
+  if (!names.empty()) std::memcpy(index.data() + records.size() * sizeof(Record), names.data(), names.size());
+  Header header{.fileSize = end + index.size(), .indexOffset = end, .indexHash = Hash(index), .count = records.size()};
+
+  std::string beside = path + ".new";
+  std::ofstream out(beside, std::ios::binary | std::ios::trunc);
+  auto write = [&](std::uint64_t at, const void* data, std::size_t size) {
+    out.seekp(static_cast<std::streamoff>(at));
+    out.write(static_cast<const char*>(data), static_cast<std::streamsize>(size));
+  };
+  write(0, &header, sizeof header);
+  for (std::size_t i = 0; i < entries.size(); ++i) write(records[i].offset, entries[i].bytes.data(), records[i].size);
+  write(end, index.data(), index.size());
+  out.close();
+  std::error_code error;
+  if (out) std::filesystem::rename(beside, path, error);
+  if (out && !error) return {};
+  std::filesystem::remove(beside, error);
+  return fmt::format("{} cannot be written: is there room, and may you write there?", path);
+}

@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Pack.h"
+#include "tests/support/ExpectLog.h"
+
+namespace {
+std::vector<std::byte> Bytes(std::string_view text) {
+  auto* start = reinterpret_cast<const std::byte*>(text.data());
+  return {start, start + text.size()};
+}
+
+class PackFile : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_EQ(WritePack(path, {{"table/b", Bytes("second")},
+                               {"table/a", Compress(Bytes(std::string(5000, 'x'))), true},
+                               {"empty", Compress({}), true},
+                               {"sound/click", Bytes("tick")}}),
+              "");
+  }
+  void TearDown() override { std::filesystem::remove(path); }
+
+  std::string Read() {
+    std::ifstream in(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(in), {}};
+  }
+  void Write(std::string_view bytes) { std::ofstream(path, std::ios::binary) << bytes; }
+
+  std::string path = testing::TempDir() + "hearthwall_pack_test";
+};
+
+TEST_F(PackFile, GivesBackWhatWasWritten) {
+  Pack pack;
+  ASSERT_EQ(pack.Open(path), "");
+  EXPECT_EQ(pack.FindText("table/b"), "second");
+  EXPECT_EQ(pack.FindText("table/a"), std::string(5000, 'x'));
+  EXPECT_EQ(pack.FindText("table/a").data(), pack.FindText("table/a").data());
+  EXPECT_TRUE(pack.Contains("empty"));
+  EXPECT_TRUE(pack.Find("empty").empty());
+  EXPECT_FALSE(pack.Contains("table"));
+  EXPECT_EQ(pack.Names("table/"), (std::vector<std::string_view>{"table/a", "table/b"}));
+
+  std::vector<std::byte> page(5000);
+  EXPECT_TRUE(pack.ReadInto("table/a", page));
+  EXPECT_EQ(page, Bytes(std::string(5000, 'x')));
+  EXPECT_FALSE(pack.ReadInto("table/b", page));
+  EXPECT_FALSE(pack.ReadInto("table/c", page));
+}
+
+TEST_F(PackFile, StaysReadableWhileANewOneIsWritten) {
+  Pack pack;
+  ASSERT_EQ(pack.Open(path), "");
+  ASSERT_EQ(WritePack(path, {{"table/b", Bytes("newer")}}), "");
+  EXPECT_EQ(pack.FindText("table/b"), "second");
+  ASSERT_EQ(pack.Open(path), "");
+  EXPECT_EQ(pack.FindText("table/b"), "newer");
+}
+
+TEST_F(PackFile, RefusesADamagedFile) {
+  std::string sound = Read();
+  Pack pack;
+  for (std::size_t size = 0; size < sound.size(); size += 7) {
+    Write(sound.substr(0, size));
+    ASSERT_NE(pack.Open(path), "") << size;
+    ASSERT_FALSE(pack.Contains("table/b"));
+  }
+  for (std::size_t at = sound.size() - 60; at < sound.size(); ++at) {  // in the index
+    std::string damaged = sound;
+    damaged[at] = static_cast<char>(damaged[at] ^ 0x10);
+    Write(damaged);
+    ASSERT_NE(pack.Open(path), "") << at;
+  }
+}
+
+TEST_F(PackFile, ReadsADamagedEntryAsAbsentAndSaysSoOnce) {
+  std::string bytes = Read();
+  std::size_t frame = bytes.find("\x28\xb5\x2f\xfd");  // where a compressed entry begins
+  ASSERT_NE(frame, bytes.npos);
+  bytes[frame + 12] = static_cast<char>(bytes[frame + 12] ^ 0x55);
+  Write(bytes);
+  Pack pack;
+  ASSERT_EQ(pack.Open(path), "");
+  ExpectLog("table/a in the pack is damaged");
+  EXPECT_TRUE(pack.Find("table/a").empty());
+  EXPECT_TRUE(pack.Find("table/a").empty());
+  EXPECT_EQ(pack.FindText("sound/click"), "tick");
+}
+
+TEST(Pack, RefusesANameTwice) { EXPECT_NE(WritePack(testing::TempDir() + "twice", {{"a"}, {"a"}}), ""); }
+}  // namespace

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "pack/Packer.h"
+
+void PackTemplates(Packer& packer);
+
+namespace {
+namespace fs = std::filesystem;
+
+// A content folder of its own.
+class PackerTest : public testing::Test {
+ protected:
+  void SetUp() override { fs::create_directories(folder); }
+  void TearDown() override { fs::remove_all(folder); }
+  void Write(const std::string& file, std::string_view text) {
+    fs::create_directories((folder / "content" / file).parent_path());
+    std::ofstream(folder / "content" / file) << text;
+  }
+  std::string Finish() { return packer.Write((folder / "out.pack").string()); }
+
+  fs::path folder = fs::path(testing::TempDir()) / "hearthwall_packer_test";
+  Packer packer{folder / "content", folder / "packages", folder / "memory"};
+};
+
+TEST_F(PackerTest, TemplatesKeepTheirLines) {
+  Write("templates/ui/UIHelp.xml", "<!-- two\nlines -->\n<UIHelp>\n   <Text name=\"a  b\"/>\n</UIHelp>\n");
+  PackTemplates(packer);
+  ASSERT_EQ(Finish(), "");
+  Pack pack;
+  ASSERT_EQ(pack.Open((folder / "out.pack").string()), "");
+  EXPECT_EQ(pack.FindText("template/UIHelp"),
+            "<!--templates/ui/UIHelp.xml-->\n\n<UIHelp>\n<Text name=\"a  b\"/>\n</UIHelp>\n");
+}
+
+TEST_F(PackerTest, AllProblemsAreNamedWithTheirPlaces) {
+  Write("templates/Broken.xml", "<A>\n  <B>\n</A>");
+  PackTemplates(packer);
+  packer.Define("Picture", "common/panel");
+  packer.Refer("Picture", "common/panel", {"tables/Prop.csv", 3, 1});
+  packer.Refer("Picture", "common/panle", {"tables/Prop.csv", 12, 7});
+  packer.Refer("Sound", "click", {"tables/Prop.csv", 2, 1});
+  std::string problems = Finish();
+  std::string content = (folder / "content").string();
+  EXPECT_NE(problems.find(content + "/tables/Prop.csv:12:7: there is no Picture \"common/panle\"\n"), problems.npos)
+      << problems;
+  EXPECT_NE(problems.find("Prop.csv:2:1: there is no Sound \"click\"\n" + content + "/tables/Prop.csv:12"),
+            problems.npos)
+      << problems;
+  EXPECT_NE(problems.find("Broken.xml:3:"), problems.npos) << problems;
+  EXPECT_FALSE(fs::exists(folder / "out.pack"));
+}
+
+TEST_F(PackerTest, RemembersWorkButNoProblems) {
+  int made = 0;
+  auto make = [&] {
+    ++made;
+    return BytesOf("result");
+  };
+  auto fail = [&] {
+    packer.Report({"a"}, "wrong");
+    return make();
+  };
+  packer.Remember("key 1", fail);
+  packer.Remember("key 1", make);
+  EXPECT_EQ(packer.Remember("key 1", make), BytesOf("result"));
+  EXPECT_EQ(made, 2);
+  packer.Remember("key 2", make);
+  EXPECT_EQ(made, 3);
+}
+}  // namespace

@@ -1,0 +1,73 @@
+#pragma once
+#include <cstddef>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Pack.h"
+
+// Where a problem lies. Line and column count from 1; without them the whole file is meant.
+struct Place {
+  std::string file;  // below the content folder
+  int line = 0, column = 0;
+};
+
+// What the steps of the packer share. They run one after the other in the order of main.cpp; inside a step every
+// function here may be called from several threads.
+class Packer {
+ public:
+  using Bytes = std::vector<std::byte>;
+
+  Packer(std::filesystem::path content, std::filesystem::path packages, std::filesystem::path memory);
+
+  const std::filesystem::path content;   // what people edit
+  const std::filesystem::path packages;  // npm packages by name: packages / "@fontsource/fredoka"
+
+  // Files of a folder and all folders in it, below the content folder and sorted: Files("templates", ".xml").
+  std::vector<std::string> Files(const std::string& folder, std::string_view ending) const;
+  std::string Read(const std::string& file);  // reports what cannot be read
+
+  void Add(PackEntry entry);
+  // One problem with the content. All of them are printed at the end, and no pack is written.
+  void Report(const Place& place, std::string reason);
+
+  // Names that one content file gives and another uses, whichever step comes first. The kind is what a field's type
+  // refers to: "Picture", "Text", "Template", "Sound", "PropCfg". A name that nobody defined is a problem.
+  void Define(std::string_view kind, std::string_view name);
+  void Refer(std::string_view kind, std::string_view name, const Place& place);
+
+  // What `make` answered in an earlier run for the same key, or its answer now. The key holds all that the result
+  // depends on, and a number that changes with the code of `make`. Nothing is kept if `make` reports a problem.
+  Bytes Remember(std::string_view key, const std::function<Bytes()>& make);
+  // Calls work(0) to work(count - 1) on all cores and answers when the last one is done.
+  void Each(std::size_t count, const std::function<void(std::size_t)>& work);
+
+  // The end: writes the pack, or answers all problems, one a line and sorted by place.
+  std::string Write(const std::string& path);
+
+ private:
+  struct Problem {
+    Place place;
+    std::string reason;
+  };
+  struct Use {
+    std::string kind, name;
+    Place place;
+  };
+
+  std::filesystem::path _memory;
+  std::mutex _guard;
+  std::vector<PackEntry> _entries;
+  std::vector<Problem> _problems;
+  std::map<std::string, std::set<std::string, std::less<>>, std::less<>> _defined;
+  std::vector<Use> _uses;
+};
+
+// The place of a character of a file's text.
+Place PlaceIn(const std::string& file, std::string_view text, std::size_t offset);
+Packer::Bytes BytesOf(std::string_view text);
