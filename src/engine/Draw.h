@@ -1,0 +1,110 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <glm/vec2.hpp>
+#include <span>
+#include <vector>
+
+#include "engine/Affine.h"
+#include "engine/Colour.h"
+
+// All that is seen is a list of quads. It is built anew every frame, sorted, and drawn in one call; once it has grown
+// it allocates nothing. Nobody but Gpu.h knows OpenGL, so a frame is the same whether somebody looks or not.
+//
+// Screen units: the screen is 720 wide, (0, 0) is its lower left corner and y goes up, on every phone.
+
+// What lies in front of what: the first difference decides. Equal ones keep the order in which they were added.
+struct DrawOrder {
+  int pass = 0;    // 0 to 3: one for each camera, the board before the interface
+  int layer = 0;   // 0 to 15: sorting layer
+  int order = 0;   // 16 bits, signed
+  int height = 0;  // 0 to 65535: of the actors of a board the lower one stands in front
+  int unit = 0;    // 0 to 65535: what has the same number is drawn as one
+  int inner = 0;   // 8 bits, signed: order inside the unit
+
+  std::uint64_t Key() const;  // what lies beyond a range counts as its end
+};
+
+// A part of a page of pictures or glyphs, in texels; the first row is the top.
+struct PageArea {
+  std::uint8_t page = 0;
+  float left = 0, top = 0, right = 0, bottom = 0;
+};
+constexpr int PAGE_SIZE = 2048;
+constexpr std::uint8_t GLYPH_PAGE = 255;
+constexpr std::uint8_t PLAIN_PAGE = 254;  // no picture but the colour alone, with smooth edges
+
+// The whole of the plain page: a rectangle of one colour.
+constexpr PageArea PLAIN{PLAIN_PAGE, 1024, 1024, 2048, 2048};
+
+struct Tint {
+  Colour colour;
+  float grey = 0;   // 0 to 1, without colours
+  float flash = 0;  // 0 to 1, towards white
+  bool additive = false;
+};
+
+// Screen units in eighths, so that a vertex can carry it.
+struct ClipBox {
+  std::int16_t left = -32768, bottom = -32768, right = 32767, top = 32767;
+
+  static ClipBox Of(glm::vec2 min, glm::vec2 max);
+  ClipBox Within(const ClipBox& outer) const;
+  bool IsEmpty() const { return left >= right || bottom >= top; }
+};
+
+struct Vertex {
+  glm::vec2 at;
+  std::uint16_t u, v;    // sixteenths of a texel
+  Colour colour;         // premultiplied; additive ones have no alpha
+  std::uint8_t page, grey, flash;
+  std::uint8_t edge;     // glyphs: the distance at which the letter ends
+  ClipBox clip;
+};
+
+class DrawList {
+ public:
+  void Begin(glm::vec2 screen);
+  // Room for the corners of some quads: lower left, lower right, upper right, upper left. Valid until the next Add.
+  Vertex* Add(std::uint64_t key, std::size_t quads = 1);
+  void Sort();
+
+  glm::vec2 Screen() const { return _screen; }
+  std::size_t Quads() const { return _vertices.size() / 4; }
+  std::span<const Vertex> Vertices() const { return _vertices; }
+  std::span<const std::uint32_t> Indices() const { return _indices; }  // two triangles a quad, after Sort
+
+ private:
+  struct Run {  // quads that were added one after the other with the same key
+    std::uint64_t key;
+    std::uint32_t first, count;
+  };
+  glm::vec2 _screen{0, 0};
+  std::vector<Vertex> _vertices;
+  std::vector<std::uint32_t> _indices;
+  std::vector<Run> _runs, _spare;
+};
+
+// Where a renderer draws: the walk over the tree fills one in for each of them.
+struct DrawContext {
+  DrawList& list;
+  Affine toScreen;          // from the renderer's own space
+  std::uint64_t key = 0;
+  ClipBox clip;
+  float alpha = 1;          // of everything above
+
+  // A rectangle in the renderer's own space. What lies outside the clip box is left out.
+  void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0);
+
+  struct Corner {
+    glm::vec2 at, texel;
+  };
+  // Any four corners in turn. Answers its vertices, to give them colours of their own, or nullptr if it was left out.
+  Vertex* Quad(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint = {}, std::uint8_t edge = 0);
+
+  // What a vertex carries for that colour here.
+  Colour Mix(Colour colour, bool additive = false) const;
+
+ private:
+  Vertex* Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint, std::uint8_t edge);
+};

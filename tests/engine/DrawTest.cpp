@@ -1,0 +1,78 @@
+#include "engine/Draw.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+const ClipBox SCREEN = ClipBox::Of({0, 0}, {720, 1280});
+
+// What is drawn from back to front, told by the red of its colour.
+std::vector<int> Drawn(const DrawList& list) {
+  std::vector<int> reds;
+  for (std::size_t i = 0; i < list.Indices().size(); i += 6) reds.push_back(list.Vertices()[list.Indices()[i]].colour.r);
+  return reds;
+}
+
+TEST(Draw, SortsByTheFirstDifference) {
+  // From back to front; each differs from the one before in a more important part than in all that follow.
+  const std::vector<DrawOrder> ORDERS = {
+      {.order = -32768, .height = 65535},
+      {.order = -98, .inner = 127},
+      {.order = -98, .unit = 1, .inner = -128},
+      {.order = -98, .unit = 1, .inner = -1},
+      {.order = -98, .unit = 1},
+      {.order = -98, .unit = 65535},
+      {.order = -98, .height = 300},
+      {.order = -98, .height = 301, .inner = -5},
+      {.height = 0},
+      {.order = 4},
+      {.layer = 1, .order = -10},
+      {.layer = 15, .order = 70000},  // as 32767
+      {.pass = 1, .order = -100},
+      {.pass = 3},
+  };
+  std::vector<int> expected(ORDERS.size());
+  for (std::size_t i = 0; i < ORDERS.size(); ++i) expected[i] = static_cast<int>(i);
+  DrawList list;
+  list.Begin({720, 1280});
+  for (std::size_t i = 0; i < ORDERS.size(); ++i) {
+    std::size_t shuffled = (i * 5 + 3) % ORDERS.size();
+    DrawContext context{list, {}, ORDERS[shuffled].Key(), SCREEN};
+    context.Box({0, 0}, {10, 10}, PLAIN, {.colour = {static_cast<int>(shuffled), 0, 0}});
+  }
+  list.Sort();
+  EXPECT_EQ(Drawn(list), expected);
+}
+
+TEST(Draw, EqualOnesKeepTheirOrder) {
+  DrawList list;
+  list.Begin({720, 1280});
+  for (int i = 0; i < 200; ++i) {
+    DrawContext context{list, {}, DrawOrder{.order = i % 3}.Key(), SCREEN};
+    context.Box({0, 0}, {10, 10}, PLAIN, {.colour = {i, 0, 0}});
+  }
+  list.Sort();
+  std::vector<int> expected;
+  for (int order = 0; order < 3; ++order)
+    for (int i = order; i < 200; i += 3) expected.push_back(i);
+  EXPECT_EQ(Drawn(list), expected);
+}
+
+TEST(Draw, LeavesOutWhatNobodySees) {
+  DrawList list;
+  list.Begin({720, 1280});
+  ClipBox inner = ClipBox::Of({100, 100}, {200, 5000}).Within(SCREEN);
+  DrawContext context{list, Affine::Of({150, 90}, 45, {1, 1}), 0, inner};
+  context.Box({0, 0}, {10, 10}, PLAIN);    // its upper corner reaches in
+  context.Box({0, 0}, {5, 5}, PLAIN);      // just too short
+  context.Box({900, 900}, {950, 950}, PLAIN);
+  EXPECT_EQ(list.Quads(), 1u);
+  EXPECT_TRUE(ClipBox::Of({0, 0}, {50, 50}).Within(inner).IsEmpty());
+}
+
+TEST(Draw, ColoursArePremultiplied) {
+  DrawList list;
+  DrawContext context{list, {}, 0, SCREEN, .5f};
+  EXPECT_EQ(context.Mix({200, 100, 0, 128}), Colour(50, 25, 0, 64));
+  EXPECT_EQ(context.Mix({200, 100, 0}, true), Colour(100, 50, 0, 0));
+}
+}  // namespace
