@@ -1,0 +1,107 @@
+#include "engine/Pictures.h"
+
+#include <cstring>
+
+#include "engine/Pack.h"
+
+// The index: Header, one Record for each picture sorted by name, then all names.
+namespace {
+constexpr std::uint32_t VERSION = 1;
+
+struct Header {
+  std::uint32_t version = VERSION, pages = 0, count = 0;
+};
+struct Record {
+  std::uint32_t nameOffset = 0, nameSize = 0, page = 0;
+  // As in PictureInfo.
+  float left, top, right, bottom;
+  float drawn[4], size[2], pivot[2], insets[4];
+};
+
+std::vector<PictureInfo> pictures;
+std::vector<std::byte> stored;  // holds their names
+int pages = 0;
+
+bool IsSound(const PictureInfo& p) {
+  for (float value :
+       {p.left, p.top, p.right, p.bottom, p.drawnMin.x, p.drawnMin.y, p.drawnMax.x, p.drawnMax.y, p.size.x, p.size.y,
+        p.pivot.x, p.pivot.y, p.insets.left, p.insets.top, p.insets.right, p.insets.bottom})
+    if (!(std::abs(value) <= 100'000)) return false;
+  return p.left >= 0 && p.top >= 0 && p.left <= p.right && p.top <= p.bottom && p.right <= PICTURE_PAGE_SIZE &&
+         p.bottom <= PICTURE_PAGE_SIZE;
+}
+
+bool Read(std::span<const std::byte> bytes, std::vector<PictureInfo>& found, int& foundPages) {
+  Header header;
+  if (bytes.size() < sizeof header) return false;
+  std::memcpy(&header, bytes.data(), sizeof header);
+  if (header.version != VERSION || header.pages > 255 || header.count > (bytes.size() - sizeof header) / sizeof(Record))
+    return false;
+  std::span<const std::byte> names = bytes.subspan(sizeof header + header.count * sizeof(Record));
+  for (std::size_t i = 0; i < header.count; ++i) {
+    Record r;
+    std::memcpy(&r, bytes.data() + sizeof header + i * sizeof r, sizeof r);
+    if (r.nameOffset > names.size() || r.nameSize > names.size() - r.nameOffset || r.page >= header.pages) return false;
+    found.push_back({.name = {reinterpret_cast<const char*>(names.data()) + r.nameOffset, r.nameSize},
+                     .page = static_cast<int>(r.page),
+                     .left = r.left,
+                     .top = r.top,
+                     .right = r.right,
+                     .bottom = r.bottom,
+                     .drawnMin = {r.drawn[0], r.drawn[1]},
+                     .drawnMax = {r.drawn[2], r.drawn[3]},
+                     .size = {r.size[0], r.size[1]},
+                     .pivot = {r.pivot[0], r.pivot[1]},
+                     .insets = {r.insets[0], r.insets[1], r.insets[2], r.insets[3]}});
+    if (!IsSound(found.back()) || (i > 0 && found[i].name <= found[i - 1].name)) return false;
+  }
+  foundPages = static_cast<int>(header.pages);
+  return true;
+}
+}  // namespace
+
+bool LoadPictures(const Pack& pack) {
+  pictures.clear();
+  pages = 0;
+  std::span<const std::byte> bytes = pack.Find("picture/index");
+  stored.assign(bytes.begin(), bytes.end());
+  if (Read(stored, pictures, pages)) return true;
+  pictures.clear();
+  Log::Error("the pack has no sound list of pictures");
+  return false;
+}
+
+const PictureInfo* FindPicture(std::string_view name) {
+  auto found = std::lower_bound(pictures.begin(), pictures.end(), name,
+                                [](const PictureInfo& p, std::string_view n) { return p.name < n; });
+  return found != pictures.end() && found->name == name ? &*found : nullptr;
+}
+
+int PicturePages() { return pages; }
+
+std::vector<std::byte> WritePictures(std::vector<PictureInfo> all, int pageCount) {
+  std::sort(all.begin(), all.end(), [](const PictureInfo& a, const PictureInfo& b) { return a.name < b.name; });
+  Header header{.pages = static_cast<std::uint32_t>(pageCount), .count = static_cast<std::uint32_t>(all.size())};
+  std::vector<std::byte> bytes(sizeof header + all.size() * sizeof(Record));
+  std::memcpy(bytes.data(), &header, sizeof header);
+  std::string names;
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const PictureInfo& p = all[i];
+    Record r{static_cast<std::uint32_t>(names.size()),
+             static_cast<std::uint32_t>(p.name.size()),
+             static_cast<std::uint32_t>(p.page),
+             p.left,
+             p.top,
+             p.right,
+             p.bottom,
+             {p.drawnMin.x, p.drawnMin.y, p.drawnMax.x, p.drawnMax.y},
+             {p.size.x, p.size.y},
+             {p.pivot.x, p.pivot.y},
+             {p.insets.left, p.insets.top, p.insets.right, p.insets.bottom}};
+    std::memcpy(bytes.data() + sizeof header + i * sizeof r, &r, sizeof r);
+    names += p.name;
+  }
+  auto* start = reinterpret_cast<const std::byte*>(names.data());
+  bytes.insert(bytes.end(), start, start + names.size());
+  return bytes;
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include <cstddef>
+#include <glm/vec2.hpp>
+#include <span>
+#include <string_view>
+#include <vector>
+
+class Pack;
+
+// Distances from the four sides of a picture.
+struct Insets {
+  float left = 0, top = 0, right = 0, bottom = 0;
+  bool operator==(const Insets&) const = default;
+};
+
+// Where a picture lies in the pages of pixels, and how it is laid out. Its own units are canvas units, of which the
+// board has 100 to a world unit; they start at its lower left corner.
+struct PictureInfo {
+  std::string_view name;
+  int page = 0;  // "page/0" and so on of the pack: 2048 x 2048, premultiplied RGBA
+  float left = 0, top = 0, right = 0,
+        bottom = 0;                          // what is drawn of it, in texels of its page; the first row is the top
+  glm::vec2 drawnMin{0, 0}, drawnMax{0, 0};  // where that lies in the picture; around it there is nothing to see
+  glm::vec2 size{0, 0};
+  glm::vec2 pivot{.5f, .5f};  // share of the size
+  Insets insets;              // corners that keep their size when it is stretched; such a picture is drawn as a whole
+};
+
+// Reads the names and places of all pictures, which takes microseconds. False, with one log line, if the pack has no
+// sound index; there are no pictures then.
+bool LoadPictures(const Pack& pack);
+// Valid until pictures are loaded anew. nullptr if there is none of that name.
+const PictureInfo* FindPicture(std::string_view name);
+int PicturePages();
+
+constexpr int PICTURE_PAGE_SIZE = 2048;
+
+// What the packer stores as "picture/index".
+std::vector<std::byte> WritePictures(std::vector<PictureInfo> pictures, int pages);
