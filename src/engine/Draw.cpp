@@ -19,10 +19,13 @@ std::uint64_t DrawOrder::Key() const {
          Bits(unit, 0, 65535, 8) | Bits(inner, -128, 127, 0);
 }
 
-ClipBox ClipBox::Of(glm::vec2 min, glm::vec2 max) { return {Eighths(min.x), Eighths(min.y), Eighths(max.x), Eighths(max.y)}; }
+ClipBox ClipBox::Of(glm::vec2 min, glm::vec2 max) {
+  return {Eighths(min.x), Eighths(min.y), Eighths(max.x), Eighths(max.y)};
+}
 
 ClipBox ClipBox::Within(const ClipBox& outer) const {
-  return {std::max(left, outer.left), std::max(bottom, outer.bottom), std::min(right, outer.right), std::min(top, outer.top)};
+  return {std::max(left, outer.left), std::max(bottom, outer.bottom), std::min(right, outer.right),
+          std::min(top, outer.top)};
 }
 
 void DrawList::Begin(glm::vec2 screen) {
@@ -65,11 +68,14 @@ void DrawList::Sort() {
 
 Colour DrawContext::Mix(Colour c, bool additive) const {
   float a = c.a / 255.f * alpha;
-  return {static_cast<int>(c.r * a + .5f), static_cast<int>(c.g * a + .5f), static_cast<int>(c.b * a + .5f), additive ? 0 : static_cast<int>(a * 255 + .5f)};
+  return {static_cast<int>(c.r * a + .5f), static_cast<int>(c.g * a + .5f), static_cast<int>(c.b * a + .5f),
+          additive ? 0 : static_cast<int>(a * 255 + .5f)};
 }
 
-Vertex* DrawContext::Quad(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint, std::uint8_t edge) {
-  Vertex* out = Place(toScreen * corners[0].at, toScreen * corners[1].at, toScreen * corners[2].at, toScreen * corners[3].at, page, tint, edge);
+Vertex* DrawContext::Quad(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint,
+                          std::uint8_t edge) {
+  Vertex* out = Place(toScreen * corners[0].at, toScreen * corners[1].at, toScreen * corners[2].at,
+                      toScreen * corners[3].at, page, tint, edge);
   for (int i = 0; out && i < 4; ++i) {
     out[i].u = Texel(corners[i].texel.x);
     out[i].v = Texel(corners[i].texel.y);
@@ -87,7 +93,8 @@ void DrawContext::Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const 
   out[2].v = out[3].v = Texel(area.top);
 }
 
-Vertex* DrawContext::Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint, std::uint8_t edge) {
+Vertex* DrawContext::Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint,
+                           std::uint8_t edge) {
   glm::vec2 min = glm::min(glm::min(a, b), glm::min(c, d)) * 8.f, max = glm::max(glm::max(a, b), glm::max(c, d)) * 8.f;
   if (max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top) return nullptr;
   Vertex* out = list.Add(key);

@@ -55,10 +55,10 @@ struct ClipBox {
 
 struct Vertex {
   glm::vec2 at;
-  std::uint16_t u, v;    // sixteenths of a texel
-  Colour colour;         // premultiplied; additive ones have no alpha
+  std::uint16_t u, v;  // sixteenths of a texel
+  Colour colour;       // premultiplied; additive ones have no alpha
   std::uint8_t page, grey, flash;
-  std::uint8_t edge;     // glyphs: the distance at which the letter ends
+  std::uint8_t edge;  // glyphs: the distance at which the letter ends
   ClipBox clip;
 };
 
@@ -88,10 +88,10 @@ class DrawList {
 // Where a renderer draws: the walk over the tree fills one in for each of them.
 struct DrawContext {
   DrawList& list;
-  Affine toScreen;          // from the renderer's own space
+  Affine toScreen;  // from the renderer's own space
   std::uint64_t key = 0;
   ClipBox clip;
-  float alpha = 1;          // of everything above
+  float alpha = 1;  // of everything above
 
   // A rectangle in the renderer's own space. What lies outside the clip box is left out.
   void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0);
@@ -106,5 +106,6 @@ struct DrawContext {
   Colour Mix(Colour colour, bool additive = false) const;
 
  private:
-  Vertex* Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint, std::uint8_t edge);
+  Vertex* Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint,
+                std::uint8_t edge);
 };

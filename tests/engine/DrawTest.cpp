@@ -8,7 +8,8 @@ const ClipBox SCREEN = ClipBox::Of({0, 0}, {720, 1280});
 // What is drawn from back to front, told by the red of its colour.
 std::vector<int> Drawn(const DrawList& list) {
   std::vector<int> reds;
-  for (std::size_t i = 0; i < list.Indices().size(); i += 6) reds.push_back(list.Vertices()[list.Indices()[i]].colour.r);
+  for (std::size_t i = 0; i < list.Indices().size(); i += 6)
+    reds.push_back(list.Vertices()[list.Indices()[i]].colour.r);
   return reds;
 }
 
@@ -62,8 +63,8 @@ TEST(Draw, LeavesOutWhatNobodySees) {
   list.Begin({720, 1280});
   ClipBox inner = ClipBox::Of({100, 100}, {200, 5000}).Within(SCREEN);
   DrawContext context{list, Affine::Of({150, 90}, 45, {1, 1}), 0, inner};
-  context.Box({0, 0}, {10, 10}, PLAIN);    // its upper corner reaches in
-  context.Box({0, 0}, {5, 5}, PLAIN);      // just too short
+  context.Box({0, 0}, {10, 10}, PLAIN);  // its upper corner reaches in
+  context.Box({0, 0}, {5, 5}, PLAIN);    // just too short
   context.Box({900, 900}, {950, 950}, PLAIN);
   EXPECT_EQ(list.Quads(), 1u);
   EXPECT_TRUE(ClipBox::Of({0, 0}, {50, 50}).Within(inner).IsEmpty());
