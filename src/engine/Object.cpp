@@ -316,7 +316,7 @@ void Object::Awake() {
 }
 
 // ---- copies
-Object* Object::CloneTree() const {
+Object* Object::CopyTree() const {
   Object* copy = new Object(_name);
   _copy = copy;
   copy->position = position, copy->rotation = rotation, copy->scale = scale;
@@ -339,7 +339,7 @@ Object* Object::CloneTree() const {
   copy->_children.reserve(_children.size());
   for (const Object* child : _children) {
     if (child->_dying) continue;
-    Object* below = child->CloneTree();
+    Object* below = child->CopyTree();
     below->_parent = copy;
     copy->_children.push_back(below);
   }
@@ -366,15 +366,21 @@ void Object::LinkCopies(const Object* root) const {
     if (child->_copy) child->LinkCopies(root);
 }
 
+void Object::ForgetCopies() const {
+  _copy = nullptr;
+  for (const Object* child : _children) child->ForgetCopies();
+}
+
+std::unique_ptr<Object> Object::Copy() const {
+  std::unique_ptr<Object> copy(CopyTree());
+  LinkCopies(this);
+  ForgetCopies();
+  return copy;
+}
+
 Object* Object::Clone(Object* parent) const {
   if (!parent) parent = _parent ? _parent : Scene::Root();
-  Object* copy = CloneTree();
-  LinkCopies(this);
-  auto forget = [](auto& self, const Object* o) -> void {
-    o->_copy = nullptr;
-    for (const Object* child : o->_children) self(self, child);
-  };
-  forget(forget, this);
+  Object* copy = Copy().release();
   copy->_parent = parent;
   parent->_children.push_back(copy);
   if (parent->IsBelow(Scene::Root())) {

@@ -49,6 +49,7 @@ class Component {
  private:
   friend class Object;
   friend class Scene;
+  friend class TemplateReader;
   void Refresh();
   const ClassInfo* _class = nullptr;
   int _frameSlot = -1, _lateSlot = -1;  // places in the scene's lists of callbacks
@@ -206,8 +207,10 @@ class Object final {
   friend class Scene;
   friend class Component;
   friend class TemplateReader;
-  Object* CloneTree() const;
+  std::unique_ptr<Object> Copy() const;  // not yet alive
+  Object* CopyTree() const;
   void LinkCopies(const Object* root) const;
+  void ForgetCopies() const;
   void Awake();  // OnCreated for all that had none yet
   void RefreshActive(bool parentActive);
   void Unlink();
