@@ -85,7 +85,7 @@ TEST_F(TemplateTest, TellsWhatIsWrongWithFileAndLine) {
       {"<Room><Node bind='lamp'/></Room>", "'lamp' needs a Lamp"},
       {"<Lamp>\n\n<Ghost/></Lamp>", "house.xml:3: there is no class 'Ghost'"},
       {"<Lamp><Use template='House'/></Lamp>", "there is no template 'House'"},
-      {"<Lamp><Node Switch.click='OnSleep'/></Lamp>", ""},
+      {"<Lamp><Node Switch.click='OnSleep'/></Lamp>", "nothing above has an operation 'OnSleep'"},
       {"<Lamp>\n<Lamp></Node></Lamp>", "house.xml:2: "},
   };
   for (const auto& c : CASES) {
