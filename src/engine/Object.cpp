@@ -287,6 +287,7 @@ void Object::Destroy() {
 }
 
 void Object::EndLives() {
+  life.End();
   for (const auto& component : _components) component->life.End();
   for (Object* child : _children) child->EndLives();
 }

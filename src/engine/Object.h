@@ -18,6 +18,7 @@
 //   row->Destroy();                              // takes effect at the end of the frame
 
 class Object;
+class Renderer;
 struct ClassInfo;
 
 class Component {
@@ -77,6 +78,7 @@ struct ClassInfo {
   const Type* type;
   std::vector<Action> actions;
   bool onFrame = false, onLateFrame = false, onFirstFrame = false;
+  bool draws = false;  // it is a Renderer
   std::vector<std::size_t> links;  // which of its fields are links
 
   const Action* FindAction(std::string_view name) const;
@@ -156,7 +158,7 @@ class Object final {
   Object* Clone(Object* parent = nullptr) const;  // with everything below; references inside stay inside
   void Destroy();                                 // at the end of the frame
   bool IsDestroyed() const { return _dying; }
-  void EndLives();  // a pool took it back: cuts what still refers to its components
+  void EndLives();  // a pool took it back: nothing refers to it or its components any more
 
   // ---- components
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
@@ -313,6 +315,7 @@ ClassInfo MakeClass(std::string_view name) {
   info.onFrame = !std::is_same_v<decltype(&T::OnFrame), decltype(&Component::OnFrame)>;
   info.onLateFrame = !std::is_same_v<decltype(&T::OnLateFrame), decltype(&Component::OnLateFrame)>;
   info.onFirstFrame = !std::is_same_v<decltype(&T::OnFirstFrame), decltype(&Component::OnFirstFrame)>;
+  info.draws = std::is_base_of_v<Renderer, T>;
   FinishClass(info);
   return info;
 }

@@ -175,15 +175,14 @@ class TemplateReader {
         if (!FromText({&TypeOf<bool>::type, &component->_enabled}, value)) Problem(node, "{}=\"{}\" is neither true nor false", name, value);
         return;
       }
-      return SetField(node, FindField(*component->Class().type, component, member), name, value);
+      return SetField(node, object, FindField(*component->Class().type, component, member), name, value);
     }
-    FieldRef field = FieldOf(object, name);
-    if (field.type && field.type->linkClass == "Action") return BindAction(node, object, field, value);
-    SetField(node, field, name, value);
+    SetField(node, object, FieldOf(object, name), name, value);
   }
 
-  void SetField(const pugi::xml_node& node, const FieldRef& field, std::string_view name, std::string_view value) {
+  void SetField(const pugi::xml_node& node, Object& object, const FieldRef& field, std::string_view name, std::string_view value) {
     if (!field.type) return Problem(node, "'{}' has no field '{}'", node.name(), name);
+    if (field.type->linkClass == "Action") return BindAction(node, object, field, value);
     if (!FromText(field, value)) return Problem(node, "{}=\"{}\" does not fit the field", name, value);
     auto check = All().checks.find(field.type->refers);
     if (check != All().checks.end() && !value.empty() && !check->second(value))

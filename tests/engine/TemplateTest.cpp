@@ -76,22 +76,22 @@ TEST_F(TemplateTest, MakesLivingObjects) {
 
 TEST_F(TemplateTest, TellsWhatIsWrongWithFileAndLine) {
   const struct {
-    const char *xml, *problem;
+    const char *xml, *problem, *another = "";
   } CASES[] = {
       {"<Room>\n<Lamp bind='lamp' powr='3'/></Room>", "house.xml:2: 'Lamp' has no field 'powr'"},
       {"<Room><Lamp bind='lamp' power='lots'/></Room>", "house.xml:1: power=\"lots\" does not fit"},
       {"<Room><Lamp bind='lamp' picture='nowhere'/></Room>", "there is no such Picture"},
       {"<Room/>", "'lamp' of Room 'House' is not bound"},
-      {"<Room><Node bind='lamp'/></Room>", "'lamp' needs a Lamp"},
+      {"<Room><Node bind='lamp'/></Room>", "'lamp' needs a Lamp", "is not bound"},
       {"<Lamp>\n\n<Ghost/></Lamp>", "house.xml:3: there is no class 'Ghost'"},
-      {"<Lamp><Use template='House'/></Lamp>", "there is no template 'House'"},
+      {"<Lamp><Use template='House'/></Lamp>", "there is no template 'House'", "there is no template 'House'"},
       {"<Lamp><Node Switch.click='OnSleep'/></Lamp>", "nothing above has an operation 'OnSleep'"},
       {"<Lamp>\n<Lamp></Node></Lamp>", "house.xml:2: "},
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.xml);
     ExpectLog(c.problem);
-    if (std::string_view(c.problem).find("needs a") != std::string_view::npos) ExpectLog("is not bound");
+    if (*c.another) ExpectLog(c.another);
     AddTemplate("House", c.xml, "house.xml");
     Instantiate("House");
     Scene::Clear();
