@@ -13,6 +13,12 @@ std::string_view Trim(std::string_view text) {
   return text;
 }
 
+// What stands between the items of a list of that type.
+char Separator(const Type& item) {
+  if (item.kind == Type::Text) return '|';
+  return item.kind == Type::List || item.kind == Type::Vec2 ? '/' : ' ';
+}
+
 // The next piece up to the separator. Blanks count once, other separators each time.
 bool NextPiece(std::string_view& rest, char separator, std::string_view& piece) {
   if (separator == ' ') rest = Trim(rest);
@@ -116,7 +122,8 @@ bool FromText(const FieldRef& field, std::string_view text) {
     case Type::Float: return ParseFloat(text, field.As<float>());
     case Type::Double: return ParseDouble(text, field.As<double>());
     case Type::Text: field.As<std::string>() = text; return true;
-    case Type::Enum: return ParseInt(text, field.As<int>()) || FindEnumMember(field.type->members(), Trim(text), field.As<int>());
+    case Type::Enum:
+      return ParseInt(text, field.As<int>()) || FindEnumMember(field.type->members(), Trim(text), field.As<int>());
     case Type::Colour: return ParseColour(text, field.As<Colour>());
     case Type::Vec2: {
       std::string_view x, y;
@@ -129,8 +136,7 @@ bool FromText(const FieldRef& field, std::string_view text) {
       return true;
     }
     case Type::List: {
-      const Type* item = field.type->itemType;
-      char separator = item->kind == Type::Text ? '|' : item->kind == Type::List || item->kind == Type::Vec2 ? '/' : ' ';
+      const char separator = Separator(*field.type->itemType);
       std::string_view piece;
       std::size_t count = 0;
       field.type->resize(field.value, 0);
@@ -162,16 +168,18 @@ std::string ToText(const FieldRef& field) {
       return fmt::to_string(field.As<int>());
     case Type::Colour: {
       const Colour& c = field.As<Colour>();
-      return c.a == 255 ? fmt::format("#{:02X}{:02X}{:02X}", c.r, c.g, c.b) : fmt::format("#{:02X}{:02X}{:02X}{:02X}", c.r, c.g, c.b, c.a);
+      return c.a == 255 ? fmt::format("#{:02X}{:02X}{:02X}", c.r, c.g, c.b)
+                        : fmt::format("#{:02X}{:02X}{:02X}{:02X}", c.r, c.g, c.b, c.a);
     }
     case Type::Vec2: return fmt::format("{} {}", field.As<glm::vec2>().x, field.As<glm::vec2>().y);
     case Type::List: {
-      const Type* item = field.type->itemType;
-      const char* separator = item->kind == Type::Text ? "|" : item->kind == Type::List || item->kind == Type::Vec2 ? "/" : " ";
+      const char separator = Separator(*field.type->itemType);
       std::string text;
-      for (std::size_t i = 0; i < field.type->count(field.value); ++i) {
-        if (i) text += separator;
-        text += ToText(field.type->item(field.value, i));
+      const std::size_t count = field.type->count(field.value);
+      for (std::size_t i = 0; i < count; ++i) {
+        std::string piece = ToText(field.type->item(field.value, i));
+        text += piece;
+        if (i + 1 < count || piece.empty()) text += separator;  // an empty last piece needs its own end
       }
       return text;
     }

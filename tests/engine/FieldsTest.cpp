@@ -21,7 +21,7 @@ TEST(Fields, TextGoesInAndComesOut) {
     const char *field, *text, *out;
   } CASES[] = {
       {"ID", " 42 ", "42"},           {"Size", "Boss", "Boss"},           {"Size", "3", "Small"},
-      {"Size", "55", "55"},           {"Drops", "1  2 3", "1 2 3"},       {"Words", "a b|c", "a b|c"},
+      {"Size", "55", "55"},           {"Drops", "1  2 3", "1 2 3"},       {"Words", "a b|c||", "a b|c||"},
       {"Shape", "1 0/2", "1 0/2"},    {"Place", "1.5 -2", "1.5 -2"},      {"Place", "2", "2 2"},
       {"Tint", "#102030", "#102030"}, {"Tint", "#10203040", "#10203040"}, {"Prop", "7", "7"},
   };

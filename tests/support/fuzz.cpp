@@ -1,0 +1,7 @@
+#include "engine/Log.h"
+
+// Runs before the first input of every fuzz target: complaints about bad input are what we expect there.
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+  Log::SetEnabled(false);
+  return 0;
+}
