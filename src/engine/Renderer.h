@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/Draw.h"
+#include "engine/Object.h"
+
+// A component that is seen. Cameras walk the tree from the back to the front and let each renderer add its quads.
+class Renderer : public Component {
+ public:
+  virtual void Draw(DrawContext& context) = 0;
+  // May narrow the clip box of what lies below the object.
+  virtual void Clip(DrawContext&) {}
+};
+
+// Draws everything below one object. Several are drawn by `pass`, the board before the interface.
+class Camera : public Component {
+ public:
+  int pass = 0;
+  float halfHeight = 5;         // what is seen above and below its middle, in units of the world
+  glm::vec2 heightAxis{0, 0};   // (0, 1): what lies lower is drawn in front; (0, 0): only orders count
+  Maybe<Object> shows;          // its own parent if nothing is bound
+  FIELDS_OF(Component, pass, halfHeight, heightAxis, shows)
+
+  Object* Shown() const { return shows ? shows.target : object->Parent(); }
+  void SetShown(Object* root) { shows.target = root; }
+
+  glm::vec2 HalfView() const;  // half of what is seen, in units of the world
+  // Screen units: 720 wide, (0, 0) lower left, whatever the window's pixels are.
+  glm::vec2 ToScreen(glm::vec2 world) const;
+  glm::vec2 ToWorld(glm::vec2 screen) const;
+  Affine Projection() const;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+  static const std::vector<Camera*>& All();  // running ones, by pass
+  static glm::vec2 Screen();                 // size in screen units
+  static void SetScreen(glm::vec2 size);     // 720 wide
+
+  static void DrawAll(DrawList& list);
+};
