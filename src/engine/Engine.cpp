@@ -1,0 +1,46 @@
+#include "engine/Engine.h"
+
+#include "engine/Collider.h"
+#include "engine/Object.h"
+#include "engine/Renderer.h"
+#include "engine/Task.h"
+#include "engine/Time.h"
+#include "engine/Tween.h"
+
+namespace Engine {
+namespace {
+std::function<void()> update, lateUpdate;
+DrawList list;
+}  // namespace
+
+void SetUpdate(std::function<void()> before, std::function<void()> after) {
+  update = std::move(before);
+  lateUpdate = std::move(after);
+}
+
+void Frame() {
+  GameTime::Step();
+  if (update) update();
+  Scene::StepFrame();
+  Tween::Step();
+  Tasks::StepFrame();
+  Collisions::Step();
+  if (lateUpdate) lateUpdate();
+  Scene::StepLateFrame();
+  Scene::EndFrame();
+  Tasks::StepEndOfFrame();
+}
+
+const DrawList& BuildDrawList() {
+  Camera::DrawAll(list);
+  return list;
+}
+
+void Clear() {
+  Tasks::Clear();
+  Tween::Clear();
+  Scene::Clear();
+  SetUpdate({}, {});
+  GameTime::Reset();
+}
+}  // namespace Engine

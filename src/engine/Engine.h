@@ -1,0 +1,19 @@
+#pragma once
+#include <functional>
+
+#include "engine/Draw.h"
+
+// One frame of everything, 1/60 s. The order never changes:
+//   input, the game's own update, components, tweens, tasks, touches of colliders, late updates,
+//   what was destroyed goes, layout, tasks that waited for the end of the frame, saved values.
+// The draw list is built apart from it, when somebody wants to see or measure the frame.
+namespace Engine {
+// What the game does before and after all components, in every frame.
+void SetUpdate(std::function<void()> update, std::function<void()> lateUpdate);
+
+void Frame();
+const DrawList& BuildDrawList();
+
+// Ends everything that lives: for tests and for a restart inside the same process.
+void Clear();
+}  // namespace Engine
