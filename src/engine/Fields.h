@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <glm/vec2.hpp>
@@ -62,6 +63,8 @@ struct Type {
   bool optional = false;                              // Maybe<T>
 
   std::string_view refers = {};  // what the value must name: a record class such as "PropCfg", "Text", "Picture", "Template", "Sound"
+  std::string_view folder = {};  // where it lies: "icon/" before the name of a picture
+  std::string_view separators = {};  // Text that holds a list: what parts its groups, entries and parts, blank for none
 };
 
 // A component of the same template, or with Bound<Object> the object itself, filled in when the template is instantiated.
@@ -89,17 +92,25 @@ struct Ids : std::vector<int> {
   using std::vector<int>::vector;
 };
 
-// Texts that must name something that exists. They are plain strings otherwise.
-#define NAMED_TEXT(Name)                                \
-  struct Name : std::string {                           \
-    using std::string::string;                          \
-    Name(std::string text) : std::string(std::move(text)) {} \
-  }
-NAMED_TEXT(TextKey);      // a sentence in nine languages
-NAMED_TEXT(Picture);      // a picture of the atlas
-NAMED_TEXT(TemplateName); // a template
-NAMED_TEXT(SoundName);    // a clip
-#undef NAMED_TEXT
+namespace detail {
+template <std::size_t N>
+struct Literal {
+  char text[N];
+  consteval Literal(const char (&from)[N]) { std::copy_n(from, N, text); }
+  constexpr operator std::string_view() const { return {text, N - 1}; }
+};
+}  // namespace detail
+
+// A text that must name something that exists, in one folder if given. It is a plain string otherwise.
+template <detail::Literal What, detail::Literal Folder = "">
+struct Named : std::string {
+  using std::string::string;
+  Named(std::string text) : std::string(std::move(text)) {}
+};
+using TextKey = Named<"Text">;           // a sentence in nine languages
+using Picture = Named<"Picture">;        // a picture of the atlas
+using TemplateName = Named<"Template">;  // a template
+using SoundName = Named<"Sound">;        // a clip
 
 namespace detail {
 std::size_t ComponentCount(Object* object);  // 0 for none
@@ -197,14 +208,6 @@ template <class T, Type::Kind K>
 struct Plain {
   static constexpr Type type{.kind = K, .copy = Copy<T>, .equal = Equal<T>};
 };
-template <class T>
-struct Named {
-  static constexpr Type Make(std::string_view refers) {
-    Type t{.kind = Type::Text, .copy = Copy<std::string>, .equal = Equal<std::string>};
-    t.refers = refers;
-    return t;
-  }
-};
 }  // namespace detail
 template <> struct TypeOf<bool> : detail::Plain<bool, Type::Bool> {};
 template <> struct TypeOf<int> : detail::Plain<int, Type::Int> {};
@@ -214,10 +217,16 @@ template <> struct TypeOf<double> : detail::Plain<double, Type::Double> {};
 template <> struct TypeOf<std::string> : detail::Plain<std::string, Type::Text> {};
 template <> struct TypeOf<glm::vec2> : detail::Plain<glm::vec2, Type::Vec2> {};
 template <> struct TypeOf<Colour> : detail::Plain<Colour, Type::Colour> {};
-template <> struct TypeOf<TextKey> { static constexpr Type type = detail::Named<TextKey>::Make("Text"); };
-template <> struct TypeOf<Picture> { static constexpr Type type = detail::Named<Picture>::Make("Picture"); };
-template <> struct TypeOf<TemplateName> { static constexpr Type type = detail::Named<TemplateName>::Make("Template"); };
-template <> struct TypeOf<SoundName> { static constexpr Type type = detail::Named<SoundName>::Make("Sound"); };
+template <detail::Literal What, detail::Literal Folder>
+struct TypeOf<Named<What, Folder>> {
+  static constexpr Type Make() {
+    Type t = TypeOf<std::string>::type;
+    t.refers = What;
+    t.folder = Folder;
+    return t;
+  }
+  static constexpr Type type = Make();
+};
 
 template <class T>
 struct TypeOf<Id<T>> {
