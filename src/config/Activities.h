@@ -15,7 +15,8 @@ struct ActivityCfg {
   WindowName Window;
   int RedType = 0;
   std::vector<EActivityRefreshType> RefreshType;
-  FIELDS(ID, OpenType, OpenValue, ShowInCollect, Name, Desc, Icon, Effect, IfEnterShowName, Window, RedType, RefreshType)
+  FIELDS(ID, OpenType, OpenValue, ShowInCollect, Name, Desc, Icon, Effect, IfEnterShowName, Window, RedType,
+         RefreshType)
 };
 using ActivityConfig = ConfigTable<ActivityCfg>;
 
@@ -38,8 +39,8 @@ struct ActivityGiftCfg {
   EActivityGiftTriggerType TriggerType{};
   std::vector<int> TriggerValue;  // levels after which it pops up
   bool IsPop = false;
-  FIELDS(ID, Name, Desc, Type, Page, SortType, UnlockType, UnlockValue, CostType, CostValue, Reward, RewardType, GainType, GainValue,
-         Discount, Limit, UnlockID, Order, GoodsID, TriggerType, TriggerValue, IsPop)
+  FIELDS(ID, Name, Desc, Type, Page, SortType, UnlockType, UnlockValue, CostType, CostValue, Reward, RewardType,
+         GainType, GainValue, Discount, Limit, UnlockID, Order, GoodsID, TriggerType, TriggerValue, IsPop)
 };
 using ActivityGiftConfig = ConfigTable<ActivityGiftCfg>;
 

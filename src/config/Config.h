@@ -1,18 +1,103 @@
 #pragma once
+#include <span>
+
 #include "config/Enums.h"
 #include "engine/Fields.h"
 
-// The records of the game's 51 tables and how to reach them:
+// The 51 tables of the game and how to reach their records:
 //
 //   if (const TalentCfg* row = TalentConfig::Get(id)) Apply(*row);
 //   for (const TalentCfg& row : TalentConfig::GetList()) ...
 //
-// Every field has its place in the stored table, so the order of the members and of FIELDS never changes; a new one
-// goes to the end. Records are read once at the start and never change.
-template <class T, auto Key = &T::ID>
-class ConfigTable;
+// They are read once at the start and never change; everybody shares the same records. A record's members are stored
+// one after the other in the order of its FIELDS, the key first: an asset only fits the records it was packed with.
 
-// What a text of a record must name.
+// How the loader drives every table.
+class IConfig {
+ public:
+  virtual ~IConfig() = default;
+  virtual void Load() = 0;  // reads the asset, unless the table is loaded
+  virtual bool IsLoad() const = 0;
+  virtual void Read(std::span<const std::byte> data) = 0;  // a damaged asset is logged and leaves the table not loaded
+};
+
+// What every table does. ConfigTable adds the type of its records.
+class TableBase : public IConfig {
+ public:
+  void Load() override;
+  bool IsLoad() const override { return _isLoad; }
+  void Read(std::span<const std::byte> data) override;
+
+  const std::string& Name() const { return _name; }    // "Talent"
+  const std::string& Asset() const { return _asset; }  // "cfg_talent"
+  const FieldRef& Rows() const { return _rows; }       // the list of records
+  void Index();                                        // after the rows changed; logs each key that is there already
+  std::vector<std::byte> Bytes() const;                // the asset that holds the rows
+
+ protected:
+  // Rows is the list of records, each of so many bytes in memory.
+  void Describe(std::string_view record, FieldRef rows, std::size_t size);
+  int Find(int key) const;  // the first row with that key, or -1
+  int Find(std::string_view key) const;
+
+ private:
+  struct Column {
+    const Type* type;
+    std::size_t offset;
+  };
+  const std::byte* Record(int row) const { return _first + static_cast<std::size_t>(row) * _size; }
+  template <class K>
+  std::size_t Slot(K key) const;  // where the row with that key is, or would be
+
+  std::string _name, _asset;
+  FieldRef _rows{};
+  std::size_t _size = 0;  // of a record in memory
+  std::vector<Column> _columns;
+  std::size_t _smallest = 0;  // bytes that a record takes in the asset at least
+  bool _isLoad = false;
+
+  const std::byte* _first = nullptr;  // the records when they were indexed
+  std::vector<int> _slots{-1};        // rows by the hash of their key, -1 for none
+};
+
+template <class T, auto Key = &T::ID>
+class ConfigTable final : public TableBase {
+  using KeyField = std::remove_cvref_t<decltype(std::declval<T&>().*Key)>;
+
+ public:
+  using KeyType = std::conditional_t<std::is_same_v<KeyField, std::string>, std::string_view,
+                                     std::conditional_t<std::is_enum_v<KeyField>, KeyField, int>>;
+
+  ConfigTable() { Describe(detail::NameOf<T>(), {&TypeOf<std::vector<T>>::type, &_listConfigs}, sizeof(T)); }
+  static ConfigTable& Instance() {
+    static auto& table = *new ConfigTable;
+    return table;
+  }
+
+  // The first record with that key, or nothing.
+  static const T* Get(KeyType key) { return Instance().Row(key); }
+  // All records in the order of the file, repeated keys included.
+  static const std::vector<T>& GetList() { return Instance()._listConfigs; }
+  // These records in place of the loaded ones, for tests.
+  static void SetList(std::vector<T> rows) {
+    Instance()._listConfigs = std::move(rows);
+    Instance().Index();
+  }
+
+  const T* Row(KeyType key) const {
+    int row;
+    if constexpr (std::is_enum_v<KeyType>)
+      row = Find(static_cast<int>(key));
+    else
+      row = Find(key);
+    return row < 0 ? nullptr : &_listConfigs[static_cast<std::size_t>(row)];
+  }
+
+ private:
+  std::vector<T> _listConfigs;
+};
+
+// ---- what a text of a record must name
 using IconName = Named<"Picture", "icon/">;
 using EffectName = TemplateName;
 using WindowName = Named<"Window">;
@@ -20,8 +105,8 @@ using LayoutName = Named<"Layout">;
 using BuffClass = Named<"Buff">;
 using SkillClass = Named<"Skill">;
 
-// A list that is stored as one text, such as "2101|8;2102|2". Separators parts its groups, entries and the parts of an
-// entry, blank for a level it lacks. Rows write it like every list: `2101:8 2102:2`, groups parted by `/`.
+// A list that is stored as one text, such as "2101|8;2102|2". Separators parts its groups, its entries and the parts
+// of an entry, blank for a level it lacks. Rows write it like every list, `2101:8 2102:2`, with `/` between groups.
 template <detail::Literal Separators, class T = void>
 struct ListText : std::string {
   using std::string::string;

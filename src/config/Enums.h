@@ -84,10 +84,31 @@ enum class EEnemyType { None = 0, Ground = 1, Fly = 2, Invalid = 3 };  // also w
 enum class EEnemyQuality { None = 0, Small = 1, Normal = 2, Elite = 3, Boss = 4 };
 
 // ---- skills and buffs
-enum class ESkillType { None = 0, Mat = 1, Fire = 2, Electric = 3, Ice = 4, Wind = 5, Boom = 6, Bullet = 7, Ground = 8, Energy = 9 };
+enum class ESkillType {
+  None = 0,
+  Mat = 1,
+  Fire = 2,
+  Electric = 3,
+  Ice = 4,
+  Wind = 5,
+  Boom = 6,
+  Bullet = 7,
+  Ground = 8,
+  Energy = 9
+};
 enum class ESkillTargetType { None = 0, Active = 1, Passive = 2 };  // None: no screen lists the skill
 enum class ESkillBuffAddType { Init = 0, Self = 1, Target = 2, Hero = 3 };
-enum class EBuffEffectType { None = 0, Frost = 1, Giddy = 2, Palsy = 3, Back = 4, Burn = 5, Freeze = 6, Slow = 7, Stop = 8 };
+enum class EBuffEffectType {
+  None = 0,
+  Frost = 1,
+  Giddy = 2,
+  Palsy = 3,
+  Back = 4,
+  Burn = 5,
+  Freeze = 6,
+  Slow = 7,
+  Stop = 8
+};
 enum class EBindType { None = 0, Hero = 1, Tower = 2, Monster = 3, Home = 4, MyAll = 5 };
 enum class ETriggerType {
   OnAdd = 0,

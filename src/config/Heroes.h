@@ -18,8 +18,8 @@ struct RoleCfg {
   Named<"Picture", "collect/"> BustImg;
   Id<struct QualityCfg> Quality;
   std::vector<EEnemyType> Target;
-  FIELDS(ID, Name, Desc, Res, Scale, BuffScale, HpBarScale, Unlock, BaseAttrType, BaseAttrValue, AlertDistance, Speed, Skills, Buffs,
-         Type, CircleHead, BustImg, Quality, Target)
+  FIELDS(ID, Name, Desc, Res, Scale, BuffScale, HpBarScale, Unlock, BaseAttrType, BaseAttrValue, AlertDistance, Speed,
+         Skills, Buffs, Type, CircleHead, BustImg, Quality, Target)
 };
 using RoleConfig = ConfigTable<RoleCfg>;
 

@@ -26,8 +26,9 @@ struct MonsterCfg {  // enemies, and the units that towers send out
   Ids<struct TowerInfoCfg> RecommendTower;
   std::vector<TextKey> Speech;
   bool IfWaveClean = false;  // a unit that leaves with its wave
-  FIELDS(ID, MonsterInfoId, Quality, Res, Skin, Args, ChangeOrder, Scale, UIScale, BuffScale, HpBarScale, DeathEffect, Atk, HP, Speed,
-         Distance, TargetTypes, AlertDistance, Type, Skills, Buffs, AttrTypes, AttrValues, RecommendTower, Speech, IfWaveClean)
+  FIELDS(ID, MonsterInfoId, Quality, Res, Skin, Args, ChangeOrder, Scale, UIScale, BuffScale, HpBarScale, DeathEffect,
+         Atk, HP, Speed, Distance, TargetTypes, AlertDistance, Type, Skills, Buffs, AttrTypes, AttrValues,
+         RecommendTower, Speech, IfWaveClean)
 };
 using MonsterConfig = ConfigTable<MonsterCfg>;
 
@@ -52,17 +53,18 @@ struct WaveCfg {
   std::vector<int> SettleValue;
   Ids<struct PropCfg> FirstRewardType;
   std::vector<int> FirstRewardNum;
-  ListText<";||", struct PropCfg> DropBox;  // one group a box, each carried by a random enemy
-  ListText<";||", struct MonsterCfg> Raid;  // one group a side hole
-  ListText<"  |"> RaidStart;                // the tick and the effect that goes with it
+  ListText<";||", struct PropCfg> DropBox;              // one group a box, each carried by a random enemy
+  ListText<";||", struct MonsterCfg> Raid;              // one group a side hole
+  ListText<"  |"> RaidStart;                            // the tick and the effect that goes with it
   ListText<" ;|", struct MonsterCfg> Group_1, Group_2;  // who comes on the first and the second road
   Id<struct RandBuildingCfg> FirstRandBuilding, RandBuilding;
   int RoadRate = 0, MustBuildingRate = 0;  // ten-thousandths
   int Coin = 0;
   int MonsterSpeechNum = 0;
   int WaveExp = 0;
-  FIELDS(ID, Amplification, ReviveAttack, SettleType, SettleValue, FirstRewardType, FirstRewardNum, DropBox, Raid, RaidStart, Group_1,
-         Group_2, FirstRandBuilding, RandBuilding, RoadRate, MustBuildingRate, Coin, MonsterSpeechNum, WaveExp)
+  FIELDS(ID, Amplification, ReviveAttack, SettleType, SettleValue, FirstRewardType, FirstRewardNum, DropBox, Raid,
+         RaidStart, Group_1, Group_2, FirstRandBuilding, RandBuilding, RoadRate, MustBuildingRate, Coin,
+         MonsterSpeechNum, WaveExp)
 };
 using WaveConfig = ConfigTable<WaveCfg>;
 
@@ -89,8 +91,8 @@ struct LevelCfg {
   bool ShowGetLine = false;
   int TowerNum = 0;
   Id<struct RandBuildingCfg> TowerRandPool;
-  FIELDS(ID, WaveID, Line, Icon, IconOverview, MapBg, Difficulty, Map, Music, Name, BoxRewardValue, BoxRewardNum, AutoMerge, ShowGetLine,
-         TowerNum, TowerRandPool)
+  FIELDS(ID, WaveID, Line, Icon, IconOverview, MapBg, Difficulty, Map, Music, Name, BoxRewardValue, BoxRewardNum,
+         AutoMerge, ShowGetLine, TowerNum, TowerRandPool)
 };
 using LevelConfig = ConfigTable<LevelCfg>;
 
@@ -110,15 +112,15 @@ struct DragonLevelCfg {
   std::vector<int> SegmentBox_2;
   ::Id<struct RandBuildingCfg> RandBuilding;
   int Coin = 0, SegmentExp = 0;
-  std::vector<int> UpgradeExp;                     // what the n-th card costs; the last entry goes on
-  ListText<" |;"> ProgressReward;                  // least and most percent, box
+  std::vector<int> UpgradeExp;     // what the n-th card costs; the last entry goes on
+  ListText<" |;"> ProgressReward;  // least and most percent, box
   ListText<"|;;", struct PropCfg> WinReward;
   ListText<"|;;", struct PropCfg> CleanReward;
   std::vector<int> Skill, Buff;
   Ids<struct RandBuffCfg> IgnoreChoseBuff;
-  FIELDS(Id, Map, MapBg, Music, ReviveBack, SegmentGroup_1, SegmentAdd_1, SegmentReward_1, SegmentBox_1, SegmentGroup_2, SegmentAdd_2,
-         SegmentReward_2, SegmentBox_2, RandBuilding, Coin, SegmentExp, UpgradeExp, ProgressReward, WinReward, CleanReward, Skill, Buff,
-         IgnoreChoseBuff)
+  FIELDS(Id, Map, MapBg, Music, ReviveBack, SegmentGroup_1, SegmentAdd_1, SegmentReward_1, SegmentBox_1, SegmentGroup_2,
+         SegmentAdd_2, SegmentReward_2, SegmentBox_2, RandBuilding, Coin, SegmentExp, UpgradeExp, ProgressReward,
+         WinReward, CleanReward, Skill, Buff, IgnoreChoseBuff)
 };
 using DragonLevelConfig = ConfigTable<DragonLevelCfg, &DragonLevelCfg::Id>;
 

@@ -78,8 +78,8 @@ struct GuideCfg {
   int AutoCompleteDelay = 0;  // milliseconds
   bool IsShowMask = false;
   std::vector<int> Args;
-  FIELDS(ID, Group, TriggerId, GuideType, Talk, Desc, UIName, ClickPath, MovePath, DescPos, ClickSize, RotIndex, OffsetIndex, BuildingId,
-         RandBuffId, AutoCompleteDelay, IsShowMask, Args)
+  FIELDS(ID, Group, TriggerId, GuideType, Talk, Desc, UIName, ClickPath, MovePath, DescPos, ClickSize, RotIndex,
+         OffsetIndex, BuildingId, RandBuffId, AutoCompleteDelay, IsShowMask, Args)
 };
 using GuideConfig = ConfigTable<GuideCfg>;
 

@@ -30,8 +30,8 @@ struct GoodsCfg {
   std::vector<EShopGainType> GainType;
   std::vector<int> GainValue;
   int Discount = 0;  // percent shown on the card
-  FIELDS(ID, ShopType, GoodsType, GoodsNum, ExtraType, ExtraNum, Name, Icon, Order, BuyType, BuyID, BuyNum, BuyTimes, AddExp, Day,
-         GainType, GainValue, Discount)
+  FIELDS(ID, ShopType, GoodsType, GoodsNum, ExtraType, ExtraNum, Name, Icon, Order, BuyType, BuyID, BuyNum, BuyTimes,
+         AddExp, Day, GainType, GainValue, Discount)
 };
 using GoodsConfig = ConfigTable<GoodsCfg>;
 

@@ -24,8 +24,8 @@ struct SkillCfg {
   std::vector<ESkillBuffAddType> BuffTarget;
   std::vector<int> Args;  // each class reads its own
   Id<struct MonsterCfg> Enemy;
-  FIELDS(ID, Types, SkillType, TriggerOdds, Name, Desc, Icon, Effect, Audio, Actor, Anim, AnimTime, AtkTime, ShakeScreen, Bullet, Ratio,
-         AttrTypes, AttrValues, BuffTrigger, BuffTarget, Args, Enemy)
+  FIELDS(ID, Types, SkillType, TriggerOdds, Name, Desc, Icon, Effect, Audio, Actor, Anim, AnimTime, AtkTime,
+         ShakeScreen, Bullet, Ratio, AttrTypes, AttrValues, BuffTrigger, BuffTarget, Args, Enemy)
 };
 using SkillConfig = ConfigTable<SkillCfg>;
 
@@ -52,15 +52,17 @@ struct BuffCfg {
   EffectName Effect;
   int MaxLayer = 0;           // 0 for any number
   bool IsDisposable = false;  // further layers add nothing, and a run does not keep it
-  FIELDS(ID, Name, Desc, Icon, Actor, EffectType, BindType, BindID, BindSummon, TriggerIDs, TriggerType, TriggerTimes, TriggerOdds,
-         TriggerCondition, Conditions, TargetType, TargetIDs, Args, AttrTypes, AttrValues, Effect, MaxLayer, IsDisposable)
+  FIELDS(ID, Name, Desc, Icon, Actor, EffectType, BindType, BindID, BindSummon, TriggerIDs, TriggerType, TriggerTimes,
+         TriggerOdds, TriggerCondition, Conditions, TargetType, TargetIDs, Args, AttrTypes, AttrValues, Effect,
+         MaxLayer, IsDisposable)
 };
 using BuffConfig = ConfigTable<BuffCfg>;
 
 // The cards of a run: which buffs are offered, when and how often.
 struct RandBuffCfg {
   Id<struct BuffCfg> ID;
-  std::vector<int> ConditionType;  // 1 Num buildings of kind c, 3 heroes with skill c, 4 card c taken Num times, 5 home lost Num / 10000
+  std::vector<int> ConditionType;  // 1 Num buildings of kind c, 3 heroes with skill c, 4 card c taken Num times, 5 home
+                                   // lost Num / 10000
   std::vector<int> Condition, ConditionNum;
   int Star = 0;
   int MaxNum = 1;

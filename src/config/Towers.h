@@ -17,7 +17,8 @@ struct BuildingCfg {
   std::vector<std::vector<int>> Shape;    // 0 empty, 1 connector, above 1 occupied
   int StandbyScale = 50;                  // hundredths
   EffectName SetEffect;
-  FIELDS(ID, BuildingType, Quality, BindID, Name, Desc, Res, Icon, AdUnlock, InEditor, Operate, Shape, StandbyScale, SetEffect)
+  FIELDS(ID, BuildingType, Quality, BindID, Name, Desc, Res, Icon, AdUnlock, InEditor, Operate, Shape, StandbyScale,
+         SetEffect)
 };
 using BuildingConfig = ConfigTable<BuildingCfg>;
 
@@ -35,7 +36,8 @@ struct TowerInfoCfg {
   Ids<struct SkillCfg> Skills;  // of the home: one for each of its cannons
   Ids<struct BuffCfg> Buffs;
   Ids<struct BuffCfg> StarUpBuff;  // the n-th comes with star n, 0 for none
-  FIELDS(Key, Name, Quality, IconQuality, Description, TargetTypes, Unlock, Type, AttrTypes, AttrValues, Skills, Buffs, StarUpBuff)
+  FIELDS(Key, Name, Quality, IconQuality, Description, TargetTypes, Unlock, Type, AttrTypes, AttrValues, Skills, Buffs,
+         StarUpBuff)
 };
 using TowerInfoConfig = ConfigTable<TowerInfoCfg, &TowerInfoCfg::Key>;
 

@@ -10,29 +10,10 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Utf8.h"
+
 namespace {
 // ---- writing
-// The next character of a UTF-8 text; U+FFFD for each byte that belongs to none.
-char32_t NextCharacter(std::string_view& text) {
-  constexpr char32_t UNKNOWN = 0xFFFD;
-  const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
-  const unsigned char first = byte(0);
-  const std::size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
-  char32_t character = length == 1 ? first : first & (0x7F >> length);
-  bool isValid = length > 0 && length <= text.size();
-  for (std::size_t i = 1; isValid && i < length; ++i) {
-    isValid = byte(i) >> 6 == 2;
-    character = character << 6 | (byte(i) & 0x3F);
-  }
-  constexpr char32_t SMALLEST[] = {0, 0, 0x80, 0x800, 0x10000};
-  if (!isValid || character < SMALLEST[length] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) {
-    text.remove_prefix(1);
-    return UNKNOWN;
-  }
-  text.remove_prefix(length);
-  return character;
-}
-
 class Writer {
  public:
   explicit Writer(bool indented) : _indented(indented) {
