@@ -24,9 +24,15 @@ Object* TypeOf<ActionLink>::Get(const void* field) {
 }
 
 // ---- classes
+std::span<const ClassEntry> EngineClasses();  // classes.cpp
+
 namespace {
 std::map<std::string_view, const ClassInfo& (*)()>& Classes() {
-  static auto& all = *new std::map<std::string_view, const ClassInfo& (*)()>;
+  static auto& all = []() -> auto& {
+    auto& classes = *new std::map<std::string_view, const ClassInfo& (*)()>;
+    for (const ClassEntry& entry : EngineClasses()) classes[entry.name] = entry.info;
+    return classes;
+  }();
   return all;
 }
 }  // namespace

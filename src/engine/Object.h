@@ -39,6 +39,10 @@ class Component {
   virtual void OnDisabled() {}
   virtual void OnDestroyed() {}
 
+  // The width (axis 0) or height (1) that what it shows would fill, for layouts; negative if it does not care. The
+  // height is asked once the width is settled.
+  virtual float ContentSize([[maybe_unused]] int axis) const { return -1; }
+
   // Its own switch, apart from the object's.
   void SetEnabled(bool on);
   bool IsEnabled() const { return _enabled; }

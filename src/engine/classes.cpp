@@ -1,0 +1,13 @@
+#include "engine/Object.h"
+
+// The components of the engine that templates may name, by alphabet.
+constexpr ClassEntry ENGINE_CLASSES[] = {
+    Class<class Canvas>,
+    Class<class Column>,
+    Class<class FitSize>,
+    Class<class Grid>,
+    Class<class Row>,
+    Class<class SafeArea>,
+};
+
+std::span<const ClassEntry> EngineClasses() { return ENGINE_CLASSES; }
