@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include "engine/Collider.h"
+#include "engine/Layout.h"
 #include "engine/Object.h"
 #include "engine/Renderer.h"
 #include "engine/Task.h"
@@ -28,6 +29,7 @@ void Frame() {
   if (lateUpdate) lateUpdate();
   Scene::StepLateFrame();
   Scene::EndFrame();
+  Layout::Step();
   Tasks::StepEndOfFrame();
 }
 

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/Screen.h"
+
 namespace {
 std::vector<Camera*> cameras;
-glm::vec2 screen{720, 1280};
 
 // Passed down the tree while it is drawn.
 struct Walk {
@@ -53,8 +54,6 @@ void DrawBelow(Walk& walk, const Object* object, const Affine& above, glm::vec2 
 }  // namespace
 
 const std::vector<Camera*>& Camera::All() { return cameras; }
-glm::vec2 Camera::Screen() { return screen; }
-void Camera::SetScreen(glm::vec2 size) { screen = size; }
 
 void Camera::OnEnabled() {
   auto after = std::upper_bound(cameras.begin(), cameras.end(), pass, [](int p, const Camera* c) { return p < c->pass; });
@@ -62,16 +61,20 @@ void Camera::OnEnabled() {
 }
 void Camera::OnDisabled() { std::erase(cameras, this); }
 
-glm::vec2 Camera::HalfView() const { return {halfHeight * screen.x / screen.y, halfHeight}; }
+glm::vec2 Camera::HalfView() const {
+  glm::vec2 half = Screen::Size() * .5f;
+  return halfHeight > 0 ? half * (halfHeight / half.y) : half;
+}
 Affine Camera::Projection() const {
-  float scale = screen.y / (2 * halfHeight);
-  return {scale, 0, 0, scale, screen / 2.f - object->WorldPosition() * scale};
+  glm::vec2 half = Screen::Size() * .5f;
+  float scale = halfHeight > 0 ? half.y / halfHeight : 1;
+  return {scale, 0, 0, scale, half - object->WorldPosition() * scale};
 }
 glm::vec2 Camera::ToScreen(glm::vec2 world) const { return Projection() * world; }
 glm::vec2 Camera::ToWorld(glm::vec2 point) const { return Projection().Back(point); }
 
 void Camera::DrawAll(DrawList& list) {
-  list.Begin(screen);
+  list.Begin(Screen::Size());
   for (const Camera* camera : cameras) {
     const Object* root = camera->Shown();
     Walk walk{list, {.pass = camera->pass}, camera->heightAxis};

@@ -14,7 +14,7 @@ class Renderer : public Component {
 class Camera : public Component {
  public:
   int pass = 0;
-  float halfHeight = 5;         // what is seen above and below its middle, in units of the world
+  float halfHeight = 5;         // what is seen above and below its middle, in units of the world; 0: in those of the screen
   glm::vec2 heightAxis{0, 0};   // (0, 1): what lies lower is drawn in front; (0, 0): only orders count
   Maybe<Object> shows;          // its own parent if nothing is bound
   FIELDS_OF(Component, pass, halfHeight, heightAxis, shows)
@@ -23,7 +23,6 @@ class Camera : public Component {
   void SetShown(Object* root) { shows.target = root; }
 
   glm::vec2 HalfView() const;  // half of what is seen, in units of the world
-  // Screen units: 720 wide, (0, 0) lower left, whatever the window's pixels are.
   glm::vec2 ToScreen(glm::vec2 world) const;
   glm::vec2 ToWorld(glm::vec2 screen) const;
   Affine Projection() const;
@@ -32,8 +31,5 @@ class Camera : public Component {
   void OnDisabled() override;
 
   static const std::vector<Camera*>& All();  // running ones, by pass
-  static glm::vec2 Screen();                 // size in screen units
-  static void SetScreen(glm::vec2 size);     // 720 wide
-
   static void DrawAll(DrawList& list);
 };

@@ -2,7 +2,9 @@
 
 // The components of the engine that templates may name, by alphabet.
 constexpr ClassEntry ENGINE_CLASSES[] = {
+    Class<class Camera>,
     Class<class Canvas>,
+    Class<class Collider>,
     Class<class Column>,
     Class<class FitSize>,
     Class<class Grid>,
