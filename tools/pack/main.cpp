@@ -4,6 +4,7 @@
 #include "pack/Packer.h"
 
 // One kind of content each, in the file of its name.
+void PackFonts(Packer& packer);
 void PackTemplates(Packer& packer);
 
 namespace {
@@ -12,6 +13,7 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
+    {"fonts", PackFonts},
     {"templates", PackTemplates},
 };
 

@@ -1,0 +1,259 @@
+#include "engine/Gpu.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+#include "engine/Draw.h"
+#include "engine/Font.h"
+#include "engine/Pack.h"
+#include "engine/Pictures.h"
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image_write.h>
+
+namespace {
+constexpr float WIDTH = 720, LEAST_HEIGHT = 1280;
+
+constexpr const char* VERTEX_SHADER = R"(#version 300 es
+layout(location = 0) in vec2 at;
+layout(location = 1) in vec2 texel;   // in sixteenths
+layout(location = 2) in vec4 colour;
+layout(location = 3) in vec4 look;    // page, grey, flash, edge
+layout(location = 4) in vec4 clip;    // in eighths
+uniform vec2 screen;
+out highp vec2 vTexel;
+out vec4 vColour;
+flat out vec4 vLook;
+out highp vec4 vInside;
+void main() {
+  vTexel = texel / 16.0;
+  vColour = colour;
+  vLook = vec4(look.x, look.yzw / 255.0);
+  vInside = vec4(at - clip.xy / 8.0, clip.zw / 8.0 - at);
+  gl_Position = vec4(at / screen * 2.0 - 1.0, 0, 1);
+}
+)";
+
+// How far a letter's edge reaches, and how soft it is, come from the distance field: sharp at every size.
+constexpr const char* FRAGMENT_SHADER = R"(#version 300 es
+precision mediump float;
+precision mediump sampler2DArray;
+in highp vec2 vTexel;
+in vec4 vColour;
+flat in vec4 vLook;
+in highp vec4 vInside;
+uniform sampler2DArray pages;
+uniform sampler2D letters;
+uniform float spread;  // texels on either side of a letter's edge
+out vec4 result;
+void main() {
+  highp vec2 pixel = max(fwidth(vTexel), 0.0001);  // in texels
+  highp vec2 place = vTexel / 2048.0;
+  vec4 c = vColour;
+  if (vLook.x > 254.5) {
+    float distance = textureLod(letters, place, 0.0).r;
+    c *= clamp((distance - vLook.w) * 2.0 * spread / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
+  } else if (vLook.x > 253.5) {
+    highp vec2 rim = clamp(min(vTexel - 1024.0, 2048.0 - vTexel) / pixel + 0.5, 0.0, 1.0);
+    c *= rim.x * rim.y;
+  } else {
+    c *= textureLod(pages, vec3(place, vLook.x), 0.0);
+  }
+  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), vLook.y);
+  c.rgb = mix(c.rgb, vec3(c.a), vLook.z);
+  result = c * step(0.0, min(min(vInside.x, vInside.y), min(vInside.z, vInside.w)));
+}
+)";
+
+GLuint Compile(GLenum kind, const char* source) {
+  GLuint shader = glCreateShader(kind);
+  glShaderSource(shader, 1, &source, nullptr);
+  glCompileShader(shader);
+  GLint compiled = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+  if (!compiled) {
+    char reason[1000] = "";
+    glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
+    Log::Error("shader: {0}", reason);
+  }
+  return shader;
+}
+
+GLuint NewTexture(GLenum slot, GLenum kind) {
+  GLuint texture = 0;
+  glGenTextures(1, &texture);
+  glActiveTexture(slot);
+  glBindTexture(kind, texture);
+  for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(kind, filter, GL_LINEAR);
+  for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(kind, wrap, GL_CLAMP_TO_EDGE);
+  return texture;
+}
+
+void UploadPictures() {
+  NewTexture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY);
+  int pages = PicturePages();
+  if (!pages) return;
+  glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, PAGE_SIZE, PAGE_SIZE, pages);
+  std::vector<std::byte> pixels(std::size_t{4} * PAGE_SIZE * PAGE_SIZE);
+  for (int i = 0; i < pages; ++i) {
+    std::string name = fmt::format("page/{}", i);
+    if (GamePack().ReadInto(name, pixels))
+      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, PAGE_SIZE, PAGE_SIZE, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                      pixels.data());
+    else
+      Log::Error("no pictures of {0} in the pack", name);
+  }
+}
+
+void DescribeVertex() {
+  auto part = [](GLuint place, int count, GLenum type, bool normalised, std::size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, type, normalised, sizeof(Vertex), reinterpret_cast<void*>(offset));
+  };
+  part(0, 2, GL_FLOAT, false, offsetof(Vertex, at));
+  part(1, 2, GL_UNSIGNED_SHORT, false, offsetof(Vertex, u));
+  part(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, colour));
+  part(3, 4, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
+  part(4, 4, GL_SHORT, false, offsetof(Vertex, clip));
+}
+}  // namespace
+
+struct Gpu::Impl {
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  GLint screenPlace = 0;
+  bool hasLetters = false;
+
+  ~Impl() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+
+  bool MakeContext() {
+    context = SDL_GL_CreateContext(window);
+    if (!context) return false;
+    SDL_GL_SetSwapInterval(1);
+    GLuint program = glCreateProgram();
+    glAttachShader(program, Compile(GL_VERTEX_SHADER, VERTEX_SHADER));
+    glAttachShader(program, Compile(GL_FRAGMENT_SHADER, FRAGMENT_SHADER));
+    glLinkProgram(program);
+    glUseProgram(program);
+    glUniform1i(glGetUniformLocation(program, "letters"), 1);
+    glUniform1f(glGetUniformLocation(program, "spread"), Fonts::SPREAD);
+    screenPlace = glGetUniformLocation(program, "screen");
+    GLuint buffers[2];
+    glGenBuffers(2, buffers);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    DescribeVertex();
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    UploadPictures();
+    NewTexture(GL_TEXTURE1, GL_TEXTURE_2D);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_R8, PAGE_SIZE, PAGE_SIZE);
+    hasLetters = false;
+    return true;
+  }
+
+  void UploadLetters() {
+    int first = 0, count = 0;
+    std::span<const std::uint8_t> page = Fonts::Page(first, count);
+    if (!hasLetters) first = 0, count = PAGE_SIZE;
+    hasLetters = true;
+    if (count > 0)
+      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, PAGE_SIZE, count, GL_RED, GL_UNSIGNED_BYTE,
+                      &page[static_cast<std::size_t>(first) * PAGE_SIZE]);
+  }
+
+  // The part of the window that is drawn on, in pixels from its lower left corner.
+  struct View {
+    int left, width, height;
+    float scale;  // pixels a screen unit
+  };
+  View FindView() const {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    float scale = std::max(std::min(width / WIDTH, height / LEAST_HEIGHT), .01f);
+    int used = static_cast<int>(std::lround(scale * WIDTH));
+    return {(width - used) / 2, used, height, scale};
+  }
+
+  void Render(const DrawList& list) {
+    UploadLetters();
+    View view = FindView();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glViewport(view.left, 0, view.width, view.height);
+    glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
+    auto vertices = list.Vertices();
+    auto indices = list.Indices();
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(),
+                 GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices.size()), GL_UNSIGNED_INT, nullptr);
+  }
+};
+
+Gpu::Gpu() = default;
+Gpu::~Gpu() = default;
+bool Gpu::IsOpen() const { return _impl != nullptr; }
+
+std::string Gpu::Open(const Options& options) {
+  _impl.reset();
+  if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+    return fmt::format("The game cannot be shown, since there is no display: {}.", SDL_GetError());
+  auto impl = std::make_unique<Impl>();
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  impl->window =
+      SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.pixels.x,
+                       options.pixels.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (!impl->window || !impl->MakeContext())
+    return fmt::format("The game cannot be shown, since there is no OpenGL ES 3: {}.", SDL_GetError());
+  _impl = std::move(impl);
+  return {};
+}
+
+glm::vec2 Gpu::Screen() const {
+  if (!_impl) return {WIDTH, LEAST_HEIGHT};
+  Impl::View view = _impl->FindView();
+  return {WIDTH, view.height / view.scale};
+}
+
+glm::vec2 Gpu::ToScreen(glm::vec2 pixel) const {
+  if (!_impl) return pixel;
+  // Touches count in points, of which a sharp display has several pixels.
+  int width = 0, height = 0;
+  SDL_GetWindowSize(_impl->window, &width, &height);
+  Impl::View view = _impl->FindView();
+  float density = height > 0 ? static_cast<float>(view.height) / height : 1;
+  return {(pixel.x * density - view.left) / view.scale, (view.height - pixel.y * density) / view.scale};
+}
+
+void Gpu::Show(const DrawList& list) {
+  if (!_impl) return;
+  _impl->Render(list);
+  SDL_GL_SwapWindow(_impl->window);
+}
+
+std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
+  if (!_impl) return "there is no window to take a picture of";
+  _impl->Render(list);
+  Impl::View view = _impl->FindView();
+  std::vector<std::uint8_t> pixels(std::size_t{4} * view.width * view.height);
+  glReadPixels(view.left, 0, view.width, view.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
+  stbi_flip_vertically_on_write(true);
+  bool written = stbi_write_png(path.c_str(), view.width, view.height, 4, pixels.data(), view.width * 4);
+  return written ? "" : fmt::format("cannot write {}", path);
+}
+
+void Gpu::Restore() {
+  if (!_impl) return;
+  SDL_GL_DeleteContext(_impl->context);
+  if (!_impl->MakeContext()) Log::Error("the graphics did not come back: {0}", SDL_GetError());
+}
