@@ -88,6 +88,14 @@ void Collider::OnDisabled() {
     }
 }
 
+bool Collider::Catches(glm::vec2 point) const {
+  if (!Contains(object->ToWorld(point))) return false;
+  for (const Object* o = object; o; o = o->Parent())
+    for (const auto& c : o->Components())
+      if (c->Class().pointerCalls && c->IsRunning()) return true;
+  return false;
+}
+
 Shape Collider::World() const {
   Affine world = object->World();
   float x = std::hypot(world.a, world.b), y = std::hypot(world.c, world.d);

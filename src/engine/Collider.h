@@ -31,6 +31,7 @@ class Collider : public Component {
   void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
+  bool Catches(glm::vec2 point) const override;  // only if somebody there listens to fingers
 
  private:
   friend class Collisions;

@@ -3,6 +3,7 @@
 #include "engine/Collider.h"
 #include "engine/Layout.h"
 #include "engine/Object.h"
+#include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
@@ -31,6 +32,7 @@ void Frame() {
   Scene::EndFrame();
   Layout::Step();
   Tasks::StepEndOfFrame();
+  Pointer::EndFrame();
 }
 
 const DrawList& BuildDrawList() {

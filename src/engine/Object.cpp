@@ -428,8 +428,8 @@ void Object::SetWorldPosition(glm::vec2 at) {
   position = _parent->ToLocal(at) - Anchor(_parent->Size(), _parent->pivot);
 }
 
-bool Object::Contains(glm::vec2 world) const {
-  glm::vec2 at = ToLocal(world), whole = Size(), from = -pivot * whole;
+bool Object::Covers(glm::vec2 at) const {
+  glm::vec2 whole = Size(), from = -pivot * whole;
   return at.x >= from.x && at.y >= from.y && at.x <= from.x + whole.x && at.y <= from.y + whole.y;
 }
 

@@ -20,6 +20,7 @@
 class Object;
 class Renderer;
 struct ClassInfo;
+struct PointerEvent;
 
 class Component {
  public:
@@ -38,6 +39,16 @@ class Component {
   virtual void OnLateFrame() {}   // every frame, after all OnFrame and all tasks
   virtual void OnDisabled() {}
   virtual void OnDestroyed() {}
+
+  // Fingers and the mouse, see Pointer.h. An event goes to the nearest object upwards that has the callback.
+  virtual void OnPointerDown(const PointerEvent&) {}
+  virtual void OnPointerUp(const PointerEvent&) {}
+  virtual void OnPointerClick(const PointerEvent&) {}
+  virtual void OnBeginDrag(const PointerEvent&) {}
+  virtual void OnDrag(const PointerEvent&) {}
+  virtual void OnEndDrag(const PointerEvent&) {}
+  // Whether a finger at this point, in the object's own space, touches it and nothing behind it.
+  virtual bool Catches(glm::vec2) const { return false; }
 
   // The width (axis 0) or height (1) that what it shows would fill, for layouts; negative if it does not care. The
   // height is asked once the width is settled.
@@ -82,6 +93,7 @@ struct ClassInfo {
   const Type* type;
   std::vector<Action> actions;
   bool onFrame = false, onLateFrame = false, onFirstFrame = false;
+  std::uint8_t pointerCalls = 0;  // a bit for each PointerCall it has
   bool draws = false;  // it is a Renderer
   std::vector<std::size_t> links;  // which of its fields are links
 
@@ -207,7 +219,8 @@ class Object final {
   float WorldRotation() const { return World().Degrees(); }
   glm::vec2 ToWorld(glm::vec2 local) const { return World() * local; }
   glm::vec2 ToLocal(glm::vec2 world) const { return World().Back(world); }
-  bool Contains(glm::vec2 world) const;  // in its rectangle
+  bool Covers(glm::vec2 local) const;  // in its rectangle
+  bool Contains(glm::vec2 world) const { return Covers(ToLocal(world)); }
 
  private:
   friend class Scene;
@@ -312,13 +325,21 @@ void CollectActions(std::vector<Action>& all) {
 }
 void FinishClass(ClassInfo& info);
 
+template <class A, class B>
+constexpr bool Differ(A, B) {
+  return !std::is_same_v<A, B>;
+}
+
 template <class T>
 ClassInfo MakeClass(std::string_view name) {
   ClassInfo info{.name = name, .make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, .type = &TypeOf<T>::type, .actions = {}, .links = {}};
   CollectActions<T>(info.actions);
-  info.onFrame = !std::is_same_v<decltype(&T::OnFrame), decltype(&Component::OnFrame)>;
-  info.onLateFrame = !std::is_same_v<decltype(&T::OnLateFrame), decltype(&Component::OnLateFrame)>;
-  info.onFirstFrame = !std::is_same_v<decltype(&T::OnFirstFrame), decltype(&Component::OnFirstFrame)>;
+  info.onFrame = Differ(&T::OnFrame, &Component::OnFrame);
+  info.onLateFrame = Differ(&T::OnLateFrame, &Component::OnLateFrame);
+  info.onFirstFrame = Differ(&T::OnFirstFrame, &Component::OnFirstFrame);
+  info.pointerCalls = Differ(&T::OnPointerDown, &Component::OnPointerDown) | Differ(&T::OnPointerUp, &Component::OnPointerUp) << 1 |
+                      Differ(&T::OnPointerClick, &Component::OnPointerClick) << 2 | Differ(&T::OnBeginDrag, &Component::OnBeginDrag) << 3 |
+                      Differ(&T::OnDrag, &Component::OnDrag) << 4 | Differ(&T::OnEndDrag, &Component::OnEndDrag) << 5;
   info.draws = std::is_base_of_v<Renderer, T>;
   FinishClass(info);
   return info;

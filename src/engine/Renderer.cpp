@@ -7,16 +7,48 @@
 namespace {
 std::vector<Camera*> cameras;
 
-// Passed down the tree while it is drawn.
+struct Hit {
+  std::uint64_t key;
+  Object* object;
+};
+
+// Passed down the tree while it is drawn, or while a finger looks for what it touches: what is drawn last is hit first.
 struct Walk {
   DrawList& list;
   DrawOrder order;
   glm::vec2 heightAxis;
   int units = 0;
+  std::vector<Hit>* hits = nullptr;
+  glm::vec2 finger{0, 0};
 };
 
-void DrawBelow(Walk& walk, const Object* object, const Affine& above, glm::vec2 aboveSize, glm::vec2 abovePivot, ClipBox clip, float alpha) {
-  if (!object->IsActive() || object->alpha <= 0) return;
+void DrawObject(const Object* object, DrawContext& context) {
+  for (const auto& component : object->Components())
+    if (component->Class().draws && component->IsRunning()) {
+      auto* renderer = static_cast<Renderer*>(component.get());
+      renderer->Draw(context);
+      renderer->Clip(context);
+    }
+}
+
+void TouchObject(Walk& walk, Object* object, DrawContext& context) {
+  ClipBox finger = ClipBox::Of(walk.finger, walk.finger);
+  auto isInside = [&] {
+    const ClipBox& c = context.clip;
+    return finger.left >= c.left && finger.left <= c.right && finger.top >= c.bottom && finger.top <= c.top;
+  };
+  glm::vec2 at = context.toScreen.Back(walk.finger);
+  bool isHit = false;
+  for (const auto& component : object->Components()) {
+    if (!component->IsRunning()) continue;
+    isHit |= isInside() && component->Catches(at);
+    if (component->Class().draws) static_cast<Renderer*>(component.get())->Clip(context);
+  }
+  if (isHit) walk.hits->push_back({context.key, object});
+}
+
+void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveSize, glm::vec2 abovePivot, ClipBox clip, float alpha) {
+  if (!object->IsActive() || object->IsDestroyed() || (object->alpha <= 0 && !walk.hits)) return;
   alpha *= object->alpha;
   glm::vec2 size = object->size, at = object->position;
   if (aboveSize != glm::vec2{0, 0}) {
@@ -24,6 +56,7 @@ void DrawBelow(Walk& walk, const Object* object, const Affine& above, glm::vec2 
     at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - abovePivot) * aboveSize;
   }
   Affine toScreen = above * Affine::Of(at, object->rotation, object->scale);
+  if (toScreen.a * toScreen.d == toScreen.b * toScreen.c) return;  // scaled to nothing
 
   DrawOrder before = walk.order;
   if (object->sorting >= 0) {
@@ -39,14 +72,12 @@ void DrawBelow(Walk& walk, const Object* object, const Affine& above, glm::vec2 
   }
 
   DrawContext context{walk.list, toScreen, walk.order.Key(), clip, alpha};
-  for (const auto& component : object->Components())
-    if (component->Class().draws && component->IsRunning()) {
-      auto* renderer = static_cast<Renderer*>(component.get());
-      renderer->Draw(context);
-      renderer->Clip(context);
-    }
+  if (walk.hits)
+    TouchObject(walk, object, context);
+  else
+    DrawObject(object, context);
   if (!context.clip.IsEmpty())
-    for (const Object* child : object->Children()) DrawBelow(walk, child, toScreen, size, object->pivot, context.clip, alpha);
+    for (Object* child : object->Children()) DrawBelow(walk, child, toScreen, size, object->pivot, context.clip, alpha);
   int units = walk.units;
   walk.order = before;
   walk.units = units;
@@ -73,16 +104,38 @@ Affine Camera::Projection() const {
 glm::vec2 Camera::ToScreen(glm::vec2 world) const { return Projection() * world; }
 glm::vec2 Camera::ToWorld(glm::vec2 point) const { return Projection().Back(point); }
 
-void Camera::DrawAll(DrawList& list) {
-  list.Begin(Screen::Size());
+const Camera* Camera::Of(const Object& object) {
+  for (std::size_t i = cameras.size(); i-- > 0;)
+    if (object.IsBelow(cameras[i]->Shown())) return cameras[i];
+  return nullptr;
+}
+
+namespace {
+void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
   for (const Camera* camera : cameras) {
-    const Object* root = camera->Shown();
-    Walk walk{list, {.pass = camera->pass}, camera->heightAxis};
+    Object* root = camera->Shown();
+    Walk walk{list, {.pass = camera->pass}, camera->heightAxis, 0, hits, finger};
     const Object* parent = root->Parent();
     Affine above = camera->Projection() * (parent ? parent->World() : Affine{});
     DrawBelow(walk, root, above, parent ? parent->Size() : glm::vec2{0, 0}, parent ? parent->pivot : glm::vec2{.5f, .5f}, {}, 1);
   }
+}
+}  // namespace
+
+void Camera::DrawAll(DrawList& list) {
+  list.Begin(Screen::Size());
+  WalkAll(list, nullptr, {0, 0});
   list.Sort();
+}
+
+void Camera::FindHits(glm::vec2 finger, std::vector<Object*>& hits) {
+  static DrawList none;
+  static std::vector<Hit> found;
+  found.clear();
+  WalkAll(none, &found, finger);
+  std::stable_sort(found.begin(), found.end(), [](const Hit& a, const Hit& b) { return a.key < b.key; });
+  hits.clear();
+  for (std::size_t i = found.size(); i-- > 0;) hits.push_back(found[i].object);
 }
 
 EXPORT_CLASS(Camera)

@@ -31,5 +31,10 @@ class Camera : public Component {
   void OnDisabled() override;
 
   static const std::vector<Camera*>& All();  // running ones, by pass
+  // The one that shows the object; the last if there are several.
+  static const Camera* Of(const Object& object);
+
   static void DrawAll(DrawList& list);
+  // What catches a finger at that point of the screen, topmost first.
+  static void FindHits(glm::vec2 screen, std::vector<Object*>& hits);
 };

@@ -1,0 +1,205 @@
+#include "engine/Pointer.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/Collider.h"
+#include "engine/Renderer.h"
+
+namespace {
+using Target = Ref<Component>;  // one that has the callback; all others of its object hear it too
+
+struct Gesture : Pointer::Finger {
+  Target press, click, drag;
+  bool hasMoved = false, isDragging = false;
+};
+std::array<Gesture, Pointer::FINGERS> gestures;
+float wheel = 0;
+
+constexpr int Bit(PointerCall call) { return 1 << static_cast<int>(call); }
+constexpr int DRAGS = Bit(PointerCall::BeginDrag) | Bit(PointerCall::Drag) | Bit(PointerCall::EndDrag);
+
+bool IsReachable(const Object* object) {
+  if (!object->IsActive()) return false;
+  for (; object; object = object->Parent())
+    if (object->IsDestroyed()) return false;
+  return true;
+}
+
+Component* FindOn(const Object& object, int calls) {
+  for (const auto& c : object.Components())
+    if (c->IsRunning() && (c->Class().pointerCalls & calls)) return c.get();
+  return nullptr;
+}
+Target FindFrom(const Object* object, int calls) {
+  for (; object; object = object->Parent())
+    if (Component* found = FindOn(*object, calls)) return found;
+  return {};
+}
+
+void Call(Component& component, PointerCall call, const PointerEvent& event) {
+  switch (call) {
+    case PointerCall::Down: return component.OnPointerDown(event);
+    case PointerCall::Up: return component.OnPointerUp(event);
+    case PointerCall::Click: return component.OnPointerClick(event);
+    case PointerCall::BeginDrag: return component.OnBeginDrag(event);
+    case PointerCall::Drag: return component.OnDrag(event);
+    case PointerCall::EndDrag: return component.OnEndDrag(event);
+  }
+}
+
+Object* ObjectOf(const Target& target) { return target ? target->object : nullptr; }
+
+PointerEvent EventOf(const Gesture& g, Object* over) {
+  return {.finger = g.id, .screen = g.at, .start = g.start, .pressed = ObjectOf(g.press), .over = over, .dragged = g.isDragging};
+}
+bool Send(const Target& target, PointerCall call, const PointerEvent& event) {
+  return target && Pointer::Send(target->object, call, event);
+}
+
+void CallOff(Gesture& g) {
+  Target press = std::exchange(g.press, {});
+  g.click = {};
+  PointerEvent event = EventOf(g, ObjectOf(press));
+  event.pressed = event.over;
+  Send(press, PointerCall::Up, event);
+}
+
+void BeginDrag(Gesture& g) {
+  PointerEvent event = EventOf(g, Pointer::Under(g.at));
+  while (g.drag) {
+    event.isPassedOn = false;
+    if (!IsReachable(g.drag->object)) return;
+    Object* taker = g.drag->object;
+    Pointer::Send(taker, PointerCall::BeginDrag, event);
+    if (!event.isPassedOn) break;
+    g.drag = FindFrom(taker->Parent(), DRAGS);
+  }
+  g.isDragging = static_cast<bool>(g.drag);
+  if (g.isDragging && ObjectOf(g.press) != ObjectOf(g.drag)) CallOff(g);
+}
+}  // namespace
+
+bool Pointer::Send(Object* object, PointerCall call, const PointerEvent& event) {
+  PointerEvent own = event;
+  const Camera* camera = Camera::Of(*object);
+  own.world = camera ? camera->ToWorld(event.screen) : event.screen;
+  bool isTaken = false;
+  for (std::size_t i = 0; i < object->Components().size() && IsReachable(object); ++i) {
+    Component& component = *object->Components()[i];
+    if (!component.IsRunning() || !(component.Class().pointerCalls & Bit(call))) continue;
+    Call(component, call, own);
+    isTaken = true;
+  }
+  event.isPassedOn = own.isPassedOn;
+  return isTaken;
+}
+
+// ---- input
+void Pointer::Press(int finger, glm::vec2 at) {
+  if (finger < 0 || finger >= FINGERS) return;
+  Gesture& g = gestures[static_cast<std::size_t>(finger)];
+  if (g.isDown) Cancel(finger);
+  g = {{.id = finger, .isDown = true, .wentDown = true, .wentUp = g.wentUp, .at = at, .start = at, .before = at}};
+  Object* over = Under(at);
+  g.press = FindFrom(over, Bit(PointerCall::Down));
+  g.click = FindFrom(over, Bit(PointerCall::Click));
+  g.drag = FindFrom(over, DRAGS);
+  if (!g.press) g.press = g.click;
+  ::Send(g.press, PointerCall::Down, EventOf(g, over));
+}
+
+void Pointer::Move(int finger, glm::vec2 at) {
+  if (finger < 0 || finger >= FINGERS) return;
+  Gesture& g = gestures[static_cast<std::size_t>(finger)];
+  if (g.at == at) return;
+  g.at = at;
+  if (!g.isDown) return;
+  if (!g.hasMoved && glm::distance(at, g.start) >= DRAG_START) {
+    g.hasMoved = true;
+    BeginDrag(g);
+  }
+  if (g.isDragging) ::Send(g.drag, PointerCall::Drag, EventOf(g, Under(at)));
+}
+
+void Pointer::Release(int finger, glm::vec2 at) {
+  Move(finger, at);
+  if (!Get(finger).isDown) return;
+  Gesture& g = gestures[static_cast<std::size_t>(finger)];
+  PointerEvent event = EventOf(g, Under(at));
+  auto [press, click, drag] = std::tuple(g.press, g.click, g.isDragging ? g.drag : Target{});
+  g.isDown = false, g.wentUp = true, g.isDragging = false;
+  g.press = g.click = g.drag = {};
+  ::Send(press, PointerCall::Up, event);
+  if (click && ObjectOf(FindFrom(event.over, Bit(PointerCall::Click))) == click->object) ::Send(click, PointerCall::Click, event);
+  ::Send(drag, PointerCall::EndDrag, event);
+}
+
+void Pointer::Cancel(int finger) {
+  if (!Get(finger).isDown) return;
+  Gesture& g = gestures[static_cast<std::size_t>(finger)];
+  PointerEvent event = EventOf(g, ObjectOf(g.press));
+  Target drag = g.isDragging ? g.drag : Target{};
+  g.isDown = false, g.wentUp = true, g.isDragging = false;
+  CallOff(g);
+  g.drag = {};
+  ::Send(drag, PointerCall::EndDrag, event);
+}
+void Pointer::CancelAll() {
+  for (int finger = 0; finger < FINGERS; ++finger) Cancel(finger);
+}
+void Pointer::Wheel(float notches) { wheel += notches; }
+
+void Pointer::EndFrame() {
+  wheel = 0;
+  for (Gesture& g : gestures) {
+    g.wentDown = g.wentUp = false;
+    g.before = g.at;
+    for (Target* target : {&g.press, &g.click, &g.drag})
+      if (*target && !IsReachable((*target)->object)) *target = {};
+  }
+}
+
+// ---- questions
+const Pointer::Finger& Pointer::Get(int finger) {
+  static const Finger none;
+  return finger < 0 || finger >= FINGERS ? none : gestures[static_cast<std::size_t>(finger)];
+}
+int Pointer::Count() {
+  return static_cast<int>(std::count_if(gestures.begin(), gestures.end(), [](const Gesture& g) { return g.isDown; }));
+}
+float Pointer::Spread() {
+  constexpr float NOTCH = 40;
+  const Finger* pair[2] = {};
+  int count = 0;
+  for (const Gesture& g : gestures)
+    if (g.isDown && count < 2) pair[count++] = &g;
+  if (count < 2) return wheel * NOTCH;
+  return glm::distance(pair[0]->at, pair[1]->at) - glm::distance(pair[0]->before, pair[1]->before);
+}
+
+std::span<Object* const> Pointer::AllUnder(glm::vec2 screen) {
+  static std::vector<Object*> hits;
+  Camera::FindHits(screen, hits);
+  return hits;
+}
+Object* Pointer::Under(glm::vec2 screen) {
+  auto all = AllUnder(screen);
+  return all.empty() ? nullptr : all.front();
+}
+
+// ---- for scripts and tests
+std::optional<glm::vec2> Pointer::PlaceOf(const Object& object) {
+  const Camera* camera = object.IsActive() ? Camera::Of(object) : nullptr;
+  if (!camera) return {};
+  if (const Collider* collider = object.Get<Collider>()) return camera->ToScreen(collider->World().at);
+  return camera->ToScreen(object.ToWorld((glm::vec2{.5f, .5f} - object.pivot) * object.Size()));
+}
+
+bool Pointer::Tap(const Object& object) {
+  auto at = PlaceOf(object);
+  Object* over = at ? Under(*at) : nullptr;
+  if (!over || !over->IsBelow(&object)) return false;
+  Press(0, *at);
+  Release(0, *at);
+  return true;
+}
