@@ -7,6 +7,7 @@
 
 #include "engine/Affine.h"
 #include "engine/Colour.h"
+#include "engine/Rect.h"
 
 // All that is seen is a list of quads. It is built anew every frame, sorted, and drawn in one call; once it has grown
 // it allocates nothing. Nobody but Gpu.h knows OpenGL, so a frame is the same whether somebody looks or not.
@@ -91,7 +92,8 @@ struct DrawContext {
   Affine toScreen;  // from the renderer's own space
   std::uint64_t key = 0;
   ClipBox clip;
-  float alpha = 1;  // of everything above
+  float alpha = 1;            // of everything above
+  Rect rect{{0, 0}, {0, 0}};  // of the renderer's object, in its own space; the pivot is at (0, 0)
 
   // A rectangle in the renderer's own space. What lies outside the clip box is left out.
   void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0);

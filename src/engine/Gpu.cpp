@@ -7,12 +7,11 @@
 #include "engine/Font.h"
 #include "engine/Pack.h"
 #include "engine/Pictures.h"
+#include "engine/Screen.h"
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #include <stb/stb_image_write.h>
 
 namespace {
-constexpr float WIDTH = 720, LEAST_HEIGHT = 1280;
-
 constexpr const char* VERTEX_SHADER = R"(#version 300 es
 layout(location = 0) in vec2 at;
 layout(location = 1) in vec2 texel;   // in sixteenths
@@ -166,17 +165,20 @@ struct Gpu::Impl {
                       &page[static_cast<std::size_t>(first) * PAGE_SIZE]);
   }
 
-  // The part of the window that is drawn on, in pixels from its lower left corner.
+  // The part of the window that is drawn on, in pixels. Screen counts in points, of which a sharp display has several
+  // pixels.
   struct View {
-    int left, width, height;
-    float scale;  // pixels a screen unit
+    int left, bottom, width, height;
   };
   View FindView() const {
-    int width = 0, height = 0;
-    SDL_GL_GetDrawableSize(window, &width, &height);
-    float scale = std::max(std::min(width / WIDTH, height / LEAST_HEIGHT), .01f);
-    int used = static_cast<int>(std::lround(scale * WIDTH));
-    return {(width - used) / 2, used, height, scale};
+    int points = 0, pixels = 0;
+    SDL_GetWindowSize(window, &points, nullptr);
+    SDL_GL_GetDrawableSize(window, &pixels, nullptr);
+    float sharpness = points > 0 ? static_cast<float>(pixels) / static_cast<float>(points) : 1;
+    glm::vec2 corner = Screen::ToWindow({0, Screen::Size().y}) * sharpness;
+    glm::vec2 size = Screen::Size() * Screen::PixelsPerUnit() * sharpness;
+    auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
+    return {whole(corner.x), whole(corner.y), whole(size.x), whole(size.y)};
   }
 
   void Render(const DrawList& list) {
@@ -184,7 +186,7 @@ struct Gpu::Impl {
     View view = FindView();
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    glViewport(view.left, 0, view.width, view.height);
+    glViewport(view.left, view.bottom, view.width, view.height);
     glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
     auto vertices = list.Vertices();
     auto indices = list.Indices();
@@ -214,24 +216,11 @@ std::string Gpu::Open(const Options& options) {
                        options.pixels.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!impl->window || !impl->MakeContext())
     return fmt::format("The game cannot be shown, since there is no OpenGL ES 3: {}.", SDL_GetError());
+  int width = 0, height = 0;
+  SDL_GetWindowSize(impl->window, &width, &height);
+  Screen::SetWindow(glm::vec2(width, height));
   _impl = std::move(impl);
   return {};
-}
-
-glm::vec2 Gpu::Screen() const {
-  if (!_impl) return {WIDTH, LEAST_HEIGHT};
-  Impl::View view = _impl->FindView();
-  return {WIDTH, view.height / view.scale};
-}
-
-glm::vec2 Gpu::ToScreen(glm::vec2 pixel) const {
-  if (!_impl) return pixel;
-  // Touches count in points, of which a sharp display has several pixels.
-  int width = 0, height = 0;
-  SDL_GetWindowSize(_impl->window, &width, &height);
-  Impl::View view = _impl->FindView();
-  float density = height > 0 ? static_cast<float>(view.height) / height : 1;
-  return {(pixel.x * density - view.left) / view.scale, (view.height - pixel.y * density) / view.scale};
 }
 
 void Gpu::Show(const DrawList& list) {
@@ -245,7 +234,7 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   _impl->Render(list);
   Impl::View view = _impl->FindView();
   std::vector<std::uint8_t> pixels(std::size_t{4} * view.width * view.height);
-  glReadPixels(view.left, 0, view.width, view.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  glReadPixels(view.left, view.bottom, view.width, view.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
   stbi_flip_vertically_on_write(true);
   bool written = stbi_write_png(path.c_str(), view.width, view.height, 4, pixels.data(), view.width * 4);

@@ -18,13 +18,10 @@ class Gpu {
   Gpu();
   ~Gpu();
 
-  // Empty on success, otherwise one sentence for the player.
+  // Empty on success, otherwise one sentence for the player. Tells Screen the window's size, later changes of which
+  // whoever reads its events passes on.
   std::string Open(const Options& options);
   bool IsOpen() const;
-
-  // The screen in its own units: 720 wide and at least 1280 high; a wider window keeps empty margins at its sides.
-  glm::vec2 Screen() const;
-  glm::vec2 ToScreen(glm::vec2 pixel) const;  // from the window's pixels, which count from the top
 
   void Show(const DrawList& list);
   // The same as a PNG. Empty on success.

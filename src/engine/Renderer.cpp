@@ -71,7 +71,8 @@ void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveS
     walk.order.inner += object->order;
   }
 
-  DrawContext context{walk.list, toScreen, walk.order.Key(), clip, alpha};
+  Rect rect{-object->pivot * size, (glm::vec2{1, 1} - object->pivot) * size};
+  DrawContext context{walk.list, toScreen, walk.order.Key(), clip, alpha, rect};
   if (walk.hits)
     TouchObject(walk, object, context);
   else
@@ -112,12 +113,13 @@ const Camera* Camera::Of(const Object& object) {
 
 namespace {
 void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
+  const ClipBox all = ClipBox::Of({0, 0}, Screen::Size());
   for (const Camera* camera : cameras) {
     Object* root = camera->Shown();
     Walk walk{list, {.pass = camera->pass}, camera->heightAxis, 0, hits, finger};
     const Object* parent = root->Parent();
     Affine above = camera->Projection() * (parent ? parent->World() : Affine{});
-    DrawBelow(walk, root, above, parent ? parent->Size() : glm::vec2{0, 0}, parent ? parent->pivot : glm::vec2{.5f, .5f}, {}, 1);
+    DrawBelow(walk, root, above, parent ? parent->Size() : glm::vec2{0, 0}, parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1);
   }
 }
 }  // namespace

@@ -8,8 +8,11 @@ constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class Column>,
     Class<class FitSize>,
     Class<class Grid>,
+    Class<class Image>,
+    Class<class Mask>,
     Class<class Row>,
     Class<class SafeArea>,
+    Class<class Sprite>,
 };
 
 std::span<const ClassEntry> EngineClasses() { return ENGINE_CLASSES; }

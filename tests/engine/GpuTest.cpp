@@ -7,6 +7,7 @@
 
 #include "engine/Draw.h"
 #include "engine/Font.h"
+#include "engine/Screen.h"
 #include "tests/support/Content.h"
 
 namespace {
@@ -17,8 +18,9 @@ class GpuTest : public testing::Test {
     OpenContent();
     if (std::string problem = gpu.Open({.pixels = {360, 640}, .offscreen = true}); !problem.empty())
       GTEST_SKIP() << problem;
-    list.Begin(gpu.Screen());
+    list.Begin(Screen::Size());
   }
+  void TearDown() override { Screen::SetWindow(Screen::SMALLEST); }
   void Box(glm::vec2 min, glm::vec2 max, const Tint& tint) { context.Box(min, max, PLAIN, tint); }
   void Look() {
     list.Sort();
@@ -52,7 +54,6 @@ class GpuTest : public testing::Test {
   }
 
 TEST_F(GpuTest, ShowsWhatTheVerticesSay) {
-  ASSERT_EQ(gpu.Screen(), glm::vec2(720, 1280));
   Box({0, 0}, {720, 1280}, {.colour = {100, 150, 200}});
   Box({100, 100}, {200, 200}, {.colour = {255, 0, 0, 128}});
   Box({300, 100}, {400, 200}, {.colour = {100, 50, 0}, .additive = true});

@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/Renderer.h"
+
+struct PictureInfo;
+
+// Where a picture begins to be seen that is not filled to the end.
+enum class EFill { Right, Left, Up, Down, Clockwise, Counterclockwise };
+
+// Shows a picture of the atlas. One with corners keeps them when it is stretched; drawn smaller than these, it shrinks
+// them evenly.
+class PictureRenderer : public Renderer {
+ public:
+  Picture sprite;  // change it with SetSprite
+  Colour colour;
+  float grey = 0;   // 0 to 1, without its colours
+  float flash = 0;  // 0 to 1, towards white
+  bool additive = false;
+  bool tiled = false;  // repeated instead of stretched
+  EFill fillBy = EFill::Right;
+  float fill = 1;
+  FIELDS_OF(Component, sprite, colour, grey, flash, additive, tiled, fillBy, fill)
+
+  // An unknown name shows nothing.
+  void SetSprite(std::string_view name);
+  const PictureInfo* Info() const { return _info; }
+  void OnCreated() override;
+
+ protected:
+  // The whole picture over a rectangle; `unit` is a pixel of the interface in the object's own space.
+  void DrawOver(DrawContext& context, const Rect& rect, float unit);
+  // A part of that rectangle with the part of the picture that lies there: for pictures with holes.
+  void DrawPart(DrawContext& context, const Rect& rect, const Rect& part);
+
+ private:
+  void DrawSliced(DrawContext& context, Rect rect, float unit);
+  void DrawTiled(DrawContext& context, const Rect& rect, float unit);
+  void DrawRound(DrawContext& context, const Rect& rect);
+  const PictureInfo* _info = nullptr;
+};
+
+// A picture of the interface. It fills its object's rectangle, which without a size takes the picture's.
+class Image : public PictureRenderer {
+ public:
+  void SetSprite(std::string_view name, bool nativeSize = false);
+  void SetNativeSize();
+  void OnCreated() override;
+  void Draw(DrawContext& context) override;
+  float ContentSize(int axis) const override;
+};
+
+// A picture of the board, where a hundred of its pixels are one unit. Its pivot lies on the object's place.
+class Sprite : public PictureRenderer {
+ public:
+  glm::vec2 size{0, 0};  // in units of the board; the picture's own if it is 0
+  FIELDS_OF(PictureRenderer, size)
+  void Draw(DrawContext& context) override;
+  Rect Bounds() const;  // in the object's own space
+};
+
+// Hides what lies below its object and outside its rectangle.
+class Mask : public Renderer {
+ public:
+  void Draw(DrawContext&) override {}
+  void Clip(DrawContext& context) override;
+};
