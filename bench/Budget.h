@@ -1,0 +1,16 @@
+#pragma once
+#include <functional>
+#include <string_view>
+
+// A budget is a gtest test in bench/ that measures something and reports it as one line:
+//
+//   budget NAME MEASURED UNIT <= LIMIT ok        or "over"
+//
+// A time over its limit is only reported, since machines differ and are busy; a count over it fails the run.
+void TimeBudget(std::string_view name, double milliseconds, double limit);
+void CountBudget(std::string_view name, double count, std::string_view unit, double limit);
+
+// Processor time of one call in milliseconds, the median of many.
+double Milliseconds(const std::function<void()>& work);
+// Allocations of one call that has run before.
+double Allocations(const std::function<void()>& work);
