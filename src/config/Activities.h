@@ -12,7 +12,7 @@ struct ActivityCfg {
   IconName Icon;
   std::string Effect;
   bool IfEnterShowName = false;
-  WindowName Window;
+  TemplateName Window;
   int RedType = 0;
   std::vector<EActivityRefreshType> RefreshType;
   FIELDS(ID, OpenType, OpenValue, ShowInCollect, Name, Desc, Icon, Effect, IfEnterShowName, Window, RedType,

@@ -173,23 +173,25 @@ std::size_t TableBase::Slot(K key) const {
 int TableBase::Find(int key) const { return _slots[Slot(key)]; }
 int TableBase::Find(std::string_view key) const { return _slots[Slot(key)]; }
 
-void TableBase::Index() {
+std::vector<int> TableBase::Index() {
   const int count = static_cast<int>(_rows.type->count(_rows.value));
   _first = count ? static_cast<std::byte*>(_rows.type->item(_rows.value, 0).value) : nullptr;
   _slots.assign(std::bit_ceil(static_cast<std::size_t>(count) * 2 + 1), -1);
-  const auto add = [&](int row, auto key) {
-    int& slot = _slots[Slot(key)];
+  const bool isText = _columns[0].type->kind == Type::Text;
+  std::vector<int> repeated;
+  for (int row = 0; row < count; ++row) {
+    int& slot = _slots[isText ? Slot(KeyOf<std::string_view>(Record(row))) : Slot(KeyOf<int>(Record(row)))];
     if (slot < 0)
       slot = row;
     else
-      Log::Error("{0} config has same key {1}: {2}", _name, _rows.type->itemType->names()[0], key);
-  };
-  const bool isText = _columns[0].type->kind == Type::Text;
-  for (int row = 0; row < count; ++row)
-    if (isText)
-      add(row, KeyOf<std::string_view>(Record(row)));
-    else
-      add(row, KeyOf<int>(Record(row)));
+      repeated.push_back(row);
+  }
+  return repeated;
+}
+
+std::string TableBase::KeyText(int row) const {
+  if (_columns[0].type->kind == Type::Text) return std::string(KeyOf<std::string_view>(Record(row)));
+  return fmt::to_string(KeyOf<int>(Record(row)));
 }
 
 void TableBase::Describe(std::string_view record, FieldRef rows, std::size_t size) {
@@ -234,7 +236,8 @@ void TableBase::Read(std::span<const std::byte> data) {
     Log::Error("{0} is damaged", _asset);
     _rows.type->resize(_rows.value, 0);
   }
-  Index();
+  for (int row : Index())
+    Log::Error("{0} config has same key {1}: {2}", _name, _rows.type->itemType->names()[0], KeyText(row));
   _isLoad = isSound;
 }
 

@@ -31,8 +31,13 @@ class TableBase : public IConfig {
   const std::string& Name() const { return _name; }    // "Talent"
   const std::string& Asset() const { return _asset; }  // "cfg_talent"
   const FieldRef& Rows() const { return _rows; }       // the list of records
-  void Index();                                        // after the rows changed; logs each key that is there already
-  std::vector<std::byte> Bytes() const;                // the asset that holds the rows
+  std::vector<int> Index();  // after the rows changed; answers those whose key an earlier one has
+  std::string KeyText(int row) const;
+  const std::byte* Record(int row) const { return _first + static_cast<std::size_t>(row) * _size; }
+  int RowOf(const void* record) const {
+    return static_cast<int>((static_cast<const std::byte*>(record) - _first) / static_cast<std::ptrdiff_t>(_size));
+  }
+  std::vector<std::byte> Bytes() const;  // the asset that holds the rows
 
  protected:
   // Rows is the list of records, each of so many bytes in memory.
@@ -45,7 +50,6 @@ class TableBase : public IConfig {
     const Type* type;
     std::size_t offset;
   };
-  const std::byte* Record(int row) const { return _first + static_cast<std::size_t>(row) * _size; }
   template <class K>
   std::size_t Slot(K key) const;  // where the row with that key is, or would be
 
@@ -99,8 +103,6 @@ class ConfigTable final : public TableBase {
 
 // ---- what a text of a record must name
 using IconName = Named<"Picture", "icon/">;
-using EffectName = TemplateName;
-using WindowName = Named<"Window">;
 using LayoutName = Named<"Layout">;
 using BuffClass = Named<"Buff">;
 using SkillClass = Named<"Skill">;

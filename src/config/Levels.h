@@ -12,7 +12,7 @@ struct MonsterCfg {  // enemies, and the units that towers send out
   std::string Args;  // each class reads its own
   Ids<struct MonsterCfg> ChangeOrder;
   int Scale = 100, UIScale = 100, BuffScale = 100, HpBarScale = 100;  // hundredths
-  EffectName DeathEffect;
+  TemplateName DeathEffect;
   int Atk = 0;
   double HP = 0;
   int Speed = 0, Distance = 0;  // hundredths

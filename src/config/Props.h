@@ -48,7 +48,7 @@ struct GetWayCfg {
   std::string Atlas, Icon;
   TextKey Desc;
   std::vector<int> CloseLayer;  // -1: every window
-  WindowName Window;            // opened unless there is an event
+  TemplateName Window;          // opened unless there is an event
   Named<"Event"> EventType;
   std::vector<int> Args;
   FIELDS(ID, PropID, Atlas, Icon, Desc, CloseLayer, Window, EventType, Args)

@@ -10,7 +10,7 @@ struct SkillCfg {
   int TriggerOdds = 0;  // percent, or every n-th attack
   TextKey Name, Desc;
   IconName Icon;
-  EffectName Effect;
+  TemplateName Effect;
   Id<struct AudioCfg> Audio;
   SkillClass Actor;
   std::string Anim;
@@ -49,7 +49,7 @@ struct BuffCfg {
   std::vector<int> Args;  // each class reads its own
   std::vector<EAttr> AttrTypes;
   std::vector<int> AttrValues;
-  EffectName Effect;
+  TemplateName Effect;
   int MaxLayer = 0;           // 0 for any number
   bool IsDisposable = false;  // further layers add nothing, and a run does not keep it
   FIELDS(ID, Name, Desc, Icon, Actor, EffectType, BindType, BindID, BindSummon, TriggerIDs, TriggerType, TriggerTimes,
@@ -78,7 +78,7 @@ struct BulletCfg {
   int ID = 0;
   TemplateName Res;
   int AnimPlayTime = 0;  // milliseconds
-  EffectName Shoot, Hit;
+  TemplateName Shoot, Hit;
   Id<struct AudioCfg> ShootSound, HitSound, FlySound;
   int Speed = 0, Size = 100;  // hundredths
   FIELDS(ID, Res, AnimPlayTime, Shoot, Hit, ShootSound, HitSound, FlySound, Speed, Size)

@@ -16,7 +16,7 @@ struct BuildingCfg {
   std::vector<EBuildingOperate> Operate;  // without Rotate it is placed as authored
   std::vector<std::vector<int>> Shape;    // 0 empty, 1 connector, above 1 occupied
   int StandbyScale = 50;                  // hundredths
-  EffectName SetEffect;
+  TemplateName SetEffect;
   FIELDS(ID, BuildingType, Quality, BindID, Name, Desc, Res, Icon, AdUnlock, InEditor, Operate, Shape, StandbyScale,
          SetEffect)
 };

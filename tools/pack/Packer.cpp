@@ -5,6 +5,8 @@
 #include <iterator>
 #include <thread>
 
+#include "engine/Log.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -105,12 +107,26 @@ void Packer::Each(std::size_t count, const std::function<void(std::size_t)>& wor
     });
 }
 
+void Packer::Await(std::string_view kind, std::string_view name, const Place& place) {
+  std::scoped_lock lock(_guard);
+  _awaited.push_back({std::string(kind), std::string(name), place});
+}
+
 std::string Packer::Write(const std::string& path) {
-  for (const Use& use : _uses) {
+  const auto isDefined = [this](const Use& use) {
     auto names = _defined.find(use.kind);
-    if (names == _defined.end() || !names->second.contains(use.name))
-      Report(use.place, fmt::format("there is no {} \"{}\"", use.kind, use.name));
+    return names != _defined.end() && names->second.contains(use.name);
+  };
+  std::set<std::pair<std::string_view, std::string_view>> awaited;
+  for (const Use& use : _awaited) {
+    awaited.emplace(use.kind, use.name);
+    if (isDefined(use))
+      Log::Warn("{}:{}: there is a {} \"{}\" now, the line can go", (content / use.place.file).generic_string(),
+                use.place.line, use.kind, use.name);
   }
+  for (const Use& use : _uses)
+    if (!isDefined(use) && !awaited.contains({use.kind, use.name}))
+      Report(use.place, fmt::format("there is no {} \"{}\"", use.kind, use.name));
   if (_problems.empty()) return WritePack(path, std::move(_entries));
 
   auto order = [](const Problem& p) { return std::tie(p.place.file, p.place.line, p.place.column, p.reason); };

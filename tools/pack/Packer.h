@@ -40,6 +40,8 @@ class Packer {
   // refers to: "Picture", "Text", "Template", "Sound", "PropCfg". A name that nobody defined is a problem.
   void Define(std::string_view kind, std::string_view name);
   void Refer(std::string_view kind, std::string_view name, const Place& place);
+  // A name that somebody will define later and that may be used until then.
+  void Await(std::string_view kind, std::string_view name, const Place& place);
 
   // What `make` answered in an earlier run for the same key, or its answer now. The key holds all that the result
   // depends on, and a number that changes with the code of `make`. Nothing is kept if `make` reports a problem.
@@ -65,7 +67,7 @@ class Packer {
   std::vector<PackEntry> _entries;
   std::vector<Problem> _problems;
   std::map<std::string, std::set<std::string, std::less<>>, std::less<>> _defined;
-  std::vector<Use> _uses;
+  std::vector<Use> _uses, _awaited;
 };
 
 // The place of a character of a file's text.

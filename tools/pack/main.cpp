@@ -1,11 +1,15 @@
 // pack CONTENT OUT PACKAGES: makes the one file the game loads out of the content folder and the npm packages.
+// pack --dump TABLE PACK: prints a table of it as CSV.
 #include <cstdlib>
 
 #include "pack/Packer.h"
 
 // One kind of content each, in the file of its name.
 void PackFonts(Packer& packer);
+void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
+
+int DumpTable(std::string_view name, const std::string& pack);
 
 namespace {
 struct Step {
@@ -15,6 +19,7 @@ struct Step {
 constexpr Step STEPS[] = {
     {"fonts", PackFonts},
     {"templates", PackTemplates},
+    {"tables", PackTables},
 };
 
 // Results of earlier runs, shared by all builds of this user.
@@ -27,9 +32,10 @@ std::filesystem::path Memory() {
 
 int main(int count, char** arguments) {
   if (count != 4) {
-    fmt::print(stderr, "pack CONTENT OUT PACKAGES\n");
+    fmt::print(stderr, "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\n");
     return 2;
   }
+  if (arguments[1] == std::string_view("--dump")) return DumpTable(arguments[2], arguments[3]);
   Packer packer(arguments[1], arguments[3], Memory());
   for (const Step& step : STEPS) step.run(packer);
   std::string problems = packer.Write(arguments[2]);
