@@ -118,10 +118,13 @@ TEST(Config, AnEmptyTableIsLoaded) {
 }
 
 TEST(Config, TheFirstOfTwoEqualKeysCounts) {
-  ExpectLog("Thing config has same key ID: 5");
   ThingConfig::SetList({{.ID = 5, .Name = "first"}, {.ID = 7}, {.ID = 5, .Name = "second"}});
-  EXPECT_EQ(ThingConfig::Get(5)->Name, "first");
-  EXPECT_EQ(ThingConfig::GetList().size(), 3u);
+  ThingConfig table;
+  ExpectLog("Thing config has same key ID: 5");
+  table.Read(ThingConfig::Instance().Bytes());
+  EXPECT_TRUE(table.IsLoad());
+  EXPECT_EQ(table.Row(5)->Name, "first");
+  EXPECT_EQ(table.Rows().As<std::vector<ThingCfg>>().size(), 3u);
   ConstConfig::SetList({{.key = "Key", .value_1 = 1}, {.key = "key", .value_1 = 2}});
   EXPECT_EQ(ConstConfig::Get("key")->value_1, 2);
   EXPECT_EQ(ConstConfig::Get("KEY"), nullptr);
