@@ -1,0 +1,485 @@
+#include "engine/Store.h"
+
+#include <sqlite3.h>
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <ctime>
+#include <filesystem>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+#include <variant>
+
+#include "engine/Log.h"
+
+// Files of the folder: `values` with its write-ahead log, `lock`, `copies/0012-2026-12-31` (a number that grows and
+// the day) and, after damage, `damaged`.
+//
+// The frame writes to the log and never waits for the disk. A second thread with a connection of its own brings the
+// log to the disk and into the main file every few seconds, and then empties it. That is also what keeps the file
+// whole when the power fails.
+namespace {
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+constexpr auto CHECKPOINT_AFTER = 2s;  // since the first change that is only in the log
+constexpr int LARGE_LOG = 2000;        // pages; beyond it a checkpoint does not wait
+constexpr auto COPY_EVERY = 10min;
+constexpr std::size_t MOST_COPIES = 5;  // days
+constexpr int RETRY_AFTER = 60;         // frames, while the folder cannot be written to
+
+struct CloseDatabase {
+  void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
+};
+struct FinishStatement {
+  void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using Database = std::unique_ptr<sqlite3, CloseDatabase>;
+using Statement = std::unique_ptr<sqlite3_stmt, FinishStatement>;
+
+Database OpenDatabase(const fs::path& name, int flags, int& result) {
+  sqlite3* database = nullptr;
+  result = sqlite3_open_v2(name.c_str(), &database, flags | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE, nullptr);
+  return Database(database);
+}
+bool Execute(sqlite3* database, const char* text) {
+  return sqlite3_exec(database, text, nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+Statement Prepare(sqlite3* database, const char* text) {
+  sqlite3_stmt* statement = nullptr;
+  sqlite3_prepare_v3(database, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+  return Statement(statement);
+}
+bool IsDamage(int result) {
+  const int kind = result & 255;
+  return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || result == SQLITE_IOERR_READ ||
+         result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
+}
+
+using Held = std::variant<std::monostate, int, float, std::string>;  // monostate: erased
+struct Value {
+  Held held;
+  bool isChanged = false;  // since the last commit
+};
+struct TextHash : std::hash<std::string_view> {
+  using is_transparent = void;
+};
+using Values = std::unordered_map<std::string, Value, TextHash, std::equal_to<>>;
+
+// Checks the whole file and reads all of it. An SQLite result.
+int ReadValues(sqlite3* database, Values& values) {
+  Statement check = Prepare(database, "pragma quick_check(1)");
+  if (!check) return sqlite3_errcode(database);
+  int result = sqlite3_step(check.get());
+  if (result != SQLITE_ROW) return result;
+  if (std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(check.get(), 0))) != "ok")
+    return SQLITE_CORRUPT;
+
+  Statement all = Prepare(database, "select key, value from value");
+  if (!all) return SQLITE_CORRUPT;
+  while ((result = sqlite3_step(all.get())) == SQLITE_ROW) {
+    auto text = [&](int column) {
+      const auto* start = reinterpret_cast<const char*>(sqlite3_column_text(all.get(), column));
+      return std::string(start ? start : "", static_cast<std::size_t>(sqlite3_column_bytes(all.get(), column)));
+    };
+    Held& held = values[text(0)].held;
+    switch (sqlite3_column_type(all.get(), 1)) {
+      case SQLITE_INTEGER: held = sqlite3_column_int(all.get(), 1); break;
+      case SQLITE_FLOAT: held = static_cast<float>(sqlite3_column_double(all.get(), 1)); break;
+      default: held = text(1);
+    }
+  }
+  return result == SQLITE_DONE ? SQLITE_OK : result;
+}
+
+// A file that nobody writes to: no locks, no log, nothing made beside it.
+Database OpenStill(const fs::path& path, int& result) {
+  std::string name = "file:";
+  for (char c : path.string())
+    if (c == '?' || c == '#' || c == '%')
+      name += fmt::format("%{:02x}", static_cast<int>(c));
+    else
+      name += c;
+  return OpenDatabase(name + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, result);
+}
+
+std::vector<fs::path> FindCopies(const fs::path& folder) {  // newest first
+  std::vector<fs::path> copies;
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(folder / "copies", error))
+    if (entry.path().extension() != ".new") copies.push_back(entry.path());
+  std::sort(copies.rbegin(), copies.rend());
+  return copies;
+}
+
+std::string Today() {
+  const std::time_t now = std::time(nullptr);
+  char text[16];
+  std::strftime(text, sizeof text, "%Y-%m-%d", std::gmtime(&now));
+  return text;
+}
+
+// A copy of what is stored, under the date of today. It only replaces an older one when it is good.
+bool CopyDatabase(sqlite3* from, const fs::path& folder) {
+  std::error_code error;
+  fs::create_directories(folder / "copies", error);
+  std::vector<fs::path> copies = FindCopies(folder);
+  const std::string newest = copies.empty() ? "" : copies.front().filename().string();
+  fs::path path = folder / "copies" / newest;
+  if (!newest.ends_with(Today()))
+    path = folder / "copies" / fmt::format("{:04}-{}", std::atoi(newest.c_str()) + 1, Today());
+
+  const fs::path unfinished = path.string() + ".new";
+  fs::remove(unfinished, error);
+  int result = SQLITE_OK;
+  {
+    Database to = OpenDatabase(unfinished, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
+    sqlite3_backup* backup = result == SQLITE_OK ? sqlite3_backup_init(to.get(), "main", from, "main") : nullptr;
+    if (!backup) return false;
+    sqlite3_backup_step(backup, -1);
+    result = sqlite3_backup_finish(backup);
+  }
+  if (result == SQLITE_OK) {
+    Values read;
+    Database copy = OpenStill(unfinished, result);
+    if (result == SQLITE_OK) result = ReadValues(copy.get(), read);
+  }
+  if (result == SQLITE_OK) fs::rename(unfinished, path, error);
+  if (result != SQLITE_OK || error) {
+    fs::remove(unfinished, error);
+    return false;
+  }
+  copies = FindCopies(folder);
+  for (std::size_t i = MOST_COPIES; i < copies.size(); ++i) fs::remove(copies[i], error);
+  return true;
+}
+
+// The thread that does what may wait for the disk.
+class Keeper {
+ public:
+  explicit Keeper(const fs::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
+  ~Keeper() {
+    {
+      std::scoped_lock lock(_guard);
+      _stop = true;
+    }
+    _wake.notify_one();
+    _thread.join();
+  }
+
+  void OnCommit(int pagesInLog) {
+    const bool isUrgent = pagesInLog > LARGE_LOG;
+    if (_hasChanges.load(std::memory_order_relaxed) && (!isUrgent || _isUrgent.load(std::memory_order_relaxed))) return;
+    {
+      std::scoped_lock lock(_guard);
+      _hasChanges = true;
+      _isUrgent = isUrgent;
+    }
+    _wake.notify_one();
+  }
+
+ private:
+  void Run() {
+    int result = SQLITE_OK;
+    Database database = OpenDatabase(_folder / "values", SQLITE_OPEN_READWRITE, result);
+    if (result != SQLITE_OK || !Execute(database.get(), "pragma synchronous = normal")) return;
+    auto nextCopy = std::chrono::steady_clock::now();
+    std::unique_lock lock(_guard);
+    while (true) {
+      _wake.wait(lock, [this] { return _hasChanges || _stop; });
+      _wake.wait_for(lock, CHECKPOINT_AFTER, [this] { return _isUrgent || _stop; });
+      if (_stop) return;
+      _hasChanges = _isUrgent = false;
+      lock.unlock();
+      Checkpoint(database.get());
+      if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy) {
+        CopyDatabase(database.get(), _folder);
+        nextCopy = now + COPY_EVERY;
+      }
+      lock.lock();
+    }
+  }
+
+  // The long work first, beside which frames go on being stored. Only then is the log emptied, which takes a moment.
+  static void Checkpoint(sqlite3* database) {
+    int inLog = 0, done = 0;
+    if (sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, &inLog, &done) == SQLITE_OK &&
+        inLog == done)
+      sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+  }
+
+  const fs::path _folder;
+  std::mutex _guard;
+  std::condition_variable _wake;
+  std::atomic<bool> _hasChanges = false, _isUrgent = false;
+  bool _stop = false;
+  std::thread _thread;
+};
+}  // namespace
+
+std::string_view Sentence(EStoreNotice notice) {
+  switch (notice) {
+    case EStoreNotice::None: return "";
+    case EStoreNotice::Restored: return "Your saved progress was damaged. The newest good copy was restored.";
+    case EStoreNotice::Lost:
+      return "Your saved progress was damaged and could not be restored. The damaged file was kept.";
+    case EStoreNotice::NotSaving:
+      return "Progress cannot be saved right now. Please make room on this device, or allow the game to write to its "
+             "folder.";
+  }
+  return "";
+}
+
+struct Store::Impl {
+  using Entry = Values::value_type;
+
+  // Opens the file for writing. Answers an SQLite result.
+  int Connect() {
+    int result = SQLITE_OK;
+    frame = OpenDatabase(folder / "values", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
+    if (result == SQLITE_OK && !Execute(frame.get(),
+                                        "pragma journal_mode = wal; pragma synchronous = off;"
+                                        "create table if not exists value(key text primary key, value) without rowid;"
+                                        "begin immediate; rollback"))
+      result = sqlite3_errcode(frame.get());
+    if (result == SQLITE_OK && sqlite3_db_readonly(frame.get(), "main")) result = SQLITE_READONLY;
+    if (result != SQLITE_OK) {
+      frame.reset();
+      return result;
+    }
+    sqlite3_busy_timeout(frame.get(), 50);
+    sqlite3_wal_hook(
+        frame.get(),
+        [](void* pages, sqlite3*, const char*, int count) { return *static_cast<int*>(pages) = count, SQLITE_OK; },
+        &pagesInLog);
+    begin = Prepare(frame.get(), "begin immediate");
+    commit = Prepare(frame.get(), "commit");
+    put =
+        Prepare(frame.get(), "insert into value values(?1, ?2) on conflict(key) do update set value = excluded.value");
+    erase = Prepare(frame.get(), "delete from value where key = ?1");
+    return SQLITE_OK;
+  }
+  void Disconnect() {
+    keeper.reset();
+    for (Statement* statement : {&begin, &commit, &put, &erase}) statement->reset();
+    if (frame) Execute(frame.get(), "pragma synchronous = normal");  // closing brings the log to the disk
+    frame.reset();
+  }
+
+  // Puts a damaged file out of the way and begins a new one.
+  void StartAnew() {
+    Disconnect();
+    std::error_code error;
+    for (const char* part : {"", "-wal", "-shm"}) {
+      fs::remove(folder / fmt::format("damaged{}", part), error);
+      fs::rename(folder / fmt::format("values{}", part), folder / fmt::format("damaged{}", part), error);
+    }
+    Connect();
+  }
+
+  // Reads a file that cannot be opened for writing.
+  int ReadOnly() {
+    const fs::path path = folder / "values";
+    if (std::error_code error; !fs::exists(path, error) && !error) return SQLITE_OK;
+    int result = SQLITE_OK;
+    Database database = OpenDatabase(path, SQLITE_OPEN_READONLY, result);
+    if (result == SQLITE_OK) result = ReadValues(database.get(), values);
+    if (result == SQLITE_OK || IsDamage(result)) return result;
+    values.clear();
+    database = OpenStill(path, result);
+    return result == SQLITE_OK ? ReadValues(database.get(), values) : result;
+  }
+
+  bool ReadNewestCopy() {
+    for (const fs::path& path : FindCopies(folder)) {
+      int result = SQLITE_OK;
+      Database copy = OpenStill(path, result);
+      if (result == SQLITE_OK) result = ReadValues(copy.get(), values);
+      if (result == SQLITE_OK && !values.empty()) {
+        Log::Warn("saved values come from the copy {0}", path.filename().string());
+        return true;
+      }
+      values.clear();
+    }
+    return false;
+  }
+
+  void MarkAll() {
+    for (Entry& entry : values) Mark(entry);
+  }
+  void Mark(Entry& entry) {
+    if (entry.second.isChanged) return;
+    entry.second.isChanged = true;
+    changed.push_back(&entry);
+  }
+  void Set(std::string_view key, Held held) {
+    auto found = values.find(key);
+    if (found == values.end()) found = values.emplace(key, Value{}).first;
+    if (found->second.held == held) return;
+    found->second.held = std::move(held);
+    if (!folder.empty()) Mark(*found);
+  }
+  template <class T>
+  const T* Find(std::string_view key) const {
+    auto found = values.find(key);
+    return found == values.end() ? nullptr : std::get_if<T>(&found->second.held);
+  }
+
+  static int Run(const Statement& statement) {
+    const int result = sqlite3_step(statement.get());
+    sqlite3_reset(statement.get());
+    return result == SQLITE_DONE ? SQLITE_OK : result;
+  }
+  int Write(const Entry& entry) {
+    const auto& [key, value] = entry;
+    const Statement& statement = value.held.index() ? put : erase;
+    sqlite3_bind_text(statement.get(), 1, key.data(), static_cast<int>(key.size()), SQLITE_STATIC);
+    if (const int* number = std::get_if<int>(&value.held)) sqlite3_bind_int(statement.get(), 2, *number);
+    if (const float* number = std::get_if<float>(&value.held)) sqlite3_bind_double(statement.get(), 2, *number);
+    if (const std::string* text = std::get_if<std::string>(&value.held))
+      sqlite3_bind_text(statement.get(), 2, text->data(), static_cast<int>(text->size()), SQLITE_STATIC);
+    return Run(statement);
+  }
+  int WriteChanged() {
+    int result = Run(begin);
+    for (std::size_t i = 0; result == SQLITE_OK && i < changed.size(); ++i) result = Write(*changed[i]);
+    if (result == SQLITE_OK) result = Run(commit);
+    if (result != SQLITE_OK) result = sqlite3_errcode(frame.get());
+    if (!sqlite3_get_autocommit(frame.get())) Execute(frame.get(), "rollback");
+    return result;
+  }
+
+  fs::path folder;
+  Database lock, frame;
+  Statement begin, commit, put, erase;
+  int pagesInLog = 0;
+  std::unique_ptr<Keeper> keeper;
+  Values values;
+  std::vector<Entry*> changed;  // since the last commit
+  EStoreNotice atStart = EStoreNotice::None;
+  bool isSaving = true;
+  int framesToRetry = 0;
+};
+
+Store::Store() : _impl(std::make_unique<Impl>()) {}
+Store::~Store() { Close(); }
+
+std::string Store::Open(const std::string& folder) {
+  Close();
+  Impl& my = *_impl;
+  my.folder = folder;
+  std::error_code error;
+  fs::create_directories(my.folder, error);
+
+  // An open transaction on a file of its own: the system ends it with the process, however that ends.
+  int result = SQLITE_OK;
+  my.lock = OpenDatabase(my.folder / "lock", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
+  sqlite3_busy_timeout(my.lock.get(), 300);  // the last game may be closing
+  if (result == SQLITE_OK &&
+      (sqlite3_exec(my.lock.get(), "begin exclusive", nullptr, nullptr, nullptr) & 255) == SQLITE_BUSY) {
+    Close();
+    return fmt::format("The game already runs with the data in {}. Close it first, or choose another folder.", folder);
+  }
+
+  result = my.Connect();
+  result = result == SQLITE_OK ? ReadValues(my.frame.get(), my.values) : IsDamage(result) ? result : my.ReadOnly();
+  if (result != SQLITE_OK && !IsDamage(result)) {
+    Close();
+    return fmt::format("The saved progress in {} cannot be read ({}). Please allow the game to read it.", folder,
+                       sqlite3_errstr(result));
+  }
+  if (result != SQLITE_OK) {
+    Log::Error("the saved values in {0} are damaged: {1}", folder, sqlite3_errstr(result));
+    my.values.clear();
+    my.StartAnew();
+    my.atStart = EStoreNotice::Lost;
+  }
+  if (my.values.empty() && my.ReadNewestCopy()) {
+    my.MarkAll();
+    my.atStart = EStoreNotice::Restored;
+  }
+  my.isSaving = my.frame != nullptr;
+  if (!my.isSaving) Log::Warn("nothing can be saved in {0}", folder);
+  Commit();
+  return {};
+}
+
+void Store::Close() {
+  Commit();
+  _impl->Disconnect();
+  _impl = std::make_unique<Impl>();
+}
+
+EStoreNotice Store::Notice() const { return _impl->isSaving ? _impl->atStart : EStoreNotice::NotSaving; }
+
+bool Store::Has(std::string_view key) const {
+  auto found = _impl->values.find(key);
+  return found != _impl->values.end() && found->second.held.index() != 0;
+}
+int Store::GetInt(std::string_view key, int otherwise) const {
+  const int* value = _impl->Find<int>(key);
+  return value ? *value : otherwise;
+}
+float Store::GetFloat(std::string_view key, float otherwise) const {
+  const float* value = _impl->Find<float>(key);
+  return value ? *value : otherwise;
+}
+std::string Store::GetString(std::string_view key, std::string_view otherwise) const {
+  const std::string* value = _impl->Find<std::string>(key);
+  return value ? *value : std::string(otherwise);
+}
+void Store::SetInt(std::string_view key, int value) { _impl->Set(key, value); }
+void Store::SetFloat(std::string_view key, float value) { _impl->Set(key, value); }
+void Store::SetString(std::string_view key, std::string_view value) { _impl->Set(key, std::string(value)); }
+void Store::Erase(std::string_view key) {
+  if (Has(key)) _impl->Set(key, std::monostate{});
+}
+
+void Store::Commit() {
+  Impl& my = *_impl;
+  if (my.changed.empty() || (my.framesToRetry > 0 && --my.framesToRetry > 0)) return;
+  int result = my.frame ? SQLITE_OK : my.Connect();
+  if (result == SQLITE_OK) result = my.WriteChanged();
+  if (IsDamage(result)) {
+    Log::Error("the saved values were damaged while the game ran; they are written anew");
+    my.StartAnew();
+    my.MarkAll();
+    result = my.frame ? my.WriteChanged() : SQLITE_CANTOPEN;
+  }
+  if ((result & 255) == SQLITE_BUSY) return;  // all of it goes with the next frame
+  if (result != SQLITE_OK) {
+    if (my.isSaving) Log::Error("saving failed: {0}", sqlite3_errstr(result));
+    my.isSaving = false;
+    my.framesToRetry = RETRY_AFTER;
+    return;
+  }
+  for (Impl::Entry* entry : my.changed) entry->second.isChanged = false;
+  my.changed.clear();
+  my.isSaving = true;
+  if (!my.keeper) my.keeper = std::make_unique<Keeper>(my.folder);
+  my.keeper->OnCommit(my.pagesInLog);
+}
+
+void Store::EraseAll() {
+  Impl& my = *_impl;
+  my.values.clear();
+  my.changed.clear();
+  if (my.folder.empty()) return;
+  my.Disconnect();
+  std::error_code error;
+  for (const char* name : {"copies", "damaged", "damaged-wal", "damaged-shm", "values-wal", "values-shm", "values"})
+    fs::remove_all(my.folder / name, error);
+  my.Connect();
+}
+
+bool Store::MakeCopy() {
+  _impl->keeper.reset();
+  return _impl->frame && CopyDatabase(_impl->frame.get(), _impl->folder);
+}
+
+Store& GameStore() {
+  static Store& store = *new Store;
+  return store;
+}

@@ -1,0 +1,251 @@
+#include "engine/Store.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include "tests/support/ExpectLog.h"
+
+namespace {
+namespace fs = std::filesystem;
+
+class StoreTest : public testing::Test {
+ protected:
+  ~StoreTest() override { fs::remove_all(folder); }
+
+  void Restart() {
+    store.Close();
+    ASSERT_EQ(store.Open(folder), "");
+  }
+  void Save(std::string_view key, int value) {
+    store.SetInt(key, value);
+    store.Commit();
+  }
+
+  // In memory where there is such a place: the tests then do not wait for the disk.
+  const fs::path folder = (fs::exists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path()) /
+                          fs::path(fmt::format("hearthwall-store-{}", getpid()));
+  Store store;
+};
+
+TEST_F(StoreTest, ValuesOutliveTheGame) {
+  const std::string text("tower 塔\0\n", 12);
+  Restart();
+  store.SetInt("int", -7);
+  store.SetFloat("float", 0.1f);
+  store.SetString("text", text);
+  store.SetString("empty", "");
+  Save("gone", 1);
+  store.Erase("gone");
+  store.Commit();
+  store.SetInt("int", -8);  // closing commits as well
+  Restart();
+  EXPECT_EQ(store.GetInt("int", 0), -8);
+  EXPECT_EQ(store.GetFloat("float", 0), 0.1f);
+  EXPECT_EQ(store.GetString("text", ""), text);
+  EXPECT_EQ(store.GetString("empty", "x"), "");
+  EXPECT_FALSE(store.Has("gone"));
+  EXPECT_EQ(store.GetInt("text", 3), 3) << "another type";
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+
+  store.MakeCopy();
+  store.EraseAll();
+  Save("new", 1);
+  Restart();
+  EXPECT_FALSE(store.Has("int"));
+  EXPECT_EQ(store.GetInt("new", 0), 1);
+}
+
+TEST_F(StoreTest, DamagedValuesComeFromTheNewestGoodCopy) {
+  const struct {
+    const char* what;
+    std::function<void(const fs::path& values)> damage;
+    bool isLogged = true;
+  } CASES[] = {
+      {"garbage", [](const fs::path& p) { std::ofstream(p) << std::string(5000, 'x'); }},
+      {"cut off", [](const fs::path& p) { fs::resize_file(p, fs::file_size(p) / 2); }},
+      {"a page of zeros",
+       [](const fs::path& p) {
+         std::fstream file(p, std::ios::in | std::ios::out | std::ios::binary);
+         file.seekp(4096);
+         file << std::string(4096, '\0');
+       }},
+      {"empty", [](const fs::path& p) { fs::resize_file(p, 0); }, false},
+      {"deleted", [](const fs::path& p) { fs::remove(p); }, false},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    fs::remove_all(folder);
+    Restart();
+    store.SetString("text", std::string(50000, 'a'));
+    Save("level", 5);
+    ASSERT_TRUE(store.MakeCopy());
+    store.Close();
+    std::ofstream(folder / "copies" / "9999-2026-01-01") << "a damaged copy";
+    c.damage(folder / "values");
+    if (c.isLogged) ExpectLog("damaged");
+    ExpectLog("come from the copy 0001-");
+    Restart();
+    EXPECT_EQ(store.Notice(), EStoreNotice::Restored);
+    EXPECT_EQ(store.GetInt("level", 0), 5);
+    EXPECT_EQ(store.GetString("text", "").size(), 50000u);
+    EXPECT_EQ(fs::exists(folder / "damaged"), c.isLogged);
+    Restart();
+    EXPECT_EQ(store.Notice(), EStoreNotice::None);
+    EXPECT_EQ(store.GetInt("level", 0), 5);
+  }
+}
+
+TEST_F(StoreTest, DamageWithoutACopyStartsAnew) {
+  Restart();
+  Save("level", 5);
+  store.Close();
+  std::ofstream(folder / "values") << std::string(5000, 'x');
+  ExpectLog("damaged");
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::Lost);
+  Save("level", 1);
+  Restart();
+  EXPECT_EQ(store.GetInt("level", 0), 1);
+}
+
+TEST_F(StoreTest, KeepsFiveCopies) {
+  Restart();
+  Save("level", 5);
+  fs::create_directories(folder / "copies");
+  for (int i = 1; i <= 6; ++i) std::ofstream(folder / "copies" / fmt::format("{:04}-2020-01-01", i));
+  ASSERT_TRUE(store.MakeCopy());
+  ASSERT_TRUE(store.MakeCopy());  // the same day: replaces the first
+  const auto files = fs::directory_iterator(folder / "copies");
+  EXPECT_EQ(std::distance(begin(files), end(files)), 5);
+  EXPECT_FALSE(fs::exists(folder / "copies" / "0002-2020-01-01"));
+}
+
+TEST_F(StoreTest, OneGameForEachFolder) {
+  Restart();
+  Save("level", 5);
+  Store second;
+  EXPECT_NE(second.Open(folder).find("already runs"), std::string::npos);
+  Save("level", 6);
+  store.Close();
+  EXPECT_EQ(second.Open(folder), "");
+  EXPECT_EQ(second.GetInt("level", 0), 6);
+}
+
+// Whoever runs the tests as root may write anywhere.
+class AsAnybody {
+ public:
+  AsAnybody() {
+    if (geteuid() == 0) _changed = seteuid(65534) == 0;
+  }
+  ~AsAnybody() {
+    if (_changed && seteuid(0) != 0) std::abort();
+  }
+
+ private:
+  bool _changed = false;
+};
+
+TEST_F(StoreTest, AFolderThatCannotBeWrittenToStillPlays) {
+  for (bool wasKilled : {false, true}) {
+    SCOPED_TRACE(wasKilled);
+    fs::remove_all(folder);
+    const fs::path aside = folder.string() + "-aside";
+    Restart();
+    Save("level", 5);
+    if (wasKilled) fs::copy(folder, aside);  // with its log, as a kill leaves it
+    store.Close();
+    if (wasKilled) {
+      fs::remove_all(folder);
+      fs::rename(aside, folder);
+    }
+    for (const auto& entry : fs::directory_iterator(folder)) fs::permissions(entry, fs::perms(0444));
+    fs::permissions(folder, fs::perms(0555));
+    {
+      AsAnybody anybody;
+      ExpectLog("nothing can be saved");
+      Restart();
+      EXPECT_EQ(store.GetInt("level", 0), 5);
+      EXPECT_EQ(store.Notice(), EStoreNotice::NotSaving);
+      Save("level", 6);
+      EXPECT_EQ(store.GetInt("level", 0), 6);
+    }
+    for (const auto& entry : fs::directory_iterator(folder)) fs::permissions(entry, fs::perms(0666));
+    fs::permissions(folder, fs::perms(0777));
+    for (int frame = 0; frame < 60; ++frame) store.Commit();
+    EXPECT_EQ(store.Notice(), EStoreNotice::None);
+    Restart();
+    EXPECT_EQ(store.GetInt("level", 0), 6);
+  }
+}
+
+TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoom) {
+  Restart();
+  Save("level", 5);
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{30000, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  ExpectLog("saving failed");
+  store.SetString("text", std::string(50000, 'a'));
+  Save("level", 6);
+  EXPECT_EQ(store.Notice(), EStoreNotice::NotSaving);
+  setrlimit(RLIMIT_FSIZE, &before);
+  for (int frame = 0; frame < 60; ++frame) store.Commit();
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  Restart();
+  EXPECT_EQ(store.GetInt("level", 0), 6);
+  EXPECT_EQ(store.GetString("text", "").size(), 50000u);
+}
+
+// Plays frames until it is killed; each sets three values to its number and reports it once it is stored.
+[[noreturn]] void PlayFrames(const fs::path& folder, int first, int report) {
+  Store store;
+  if (!store.Open(folder).empty()) _exit(1);
+  for (int frame = first;; ++frame) {
+    store.SetInt("first", frame);
+    store.SetString("run", std::string(100'000 + frame % 1000, static_cast<char>('a' + frame % 26)));
+    store.SetInt("last", frame);
+    store.Commit();
+    if (write(report, &frame, sizeof frame) != sizeof frame) _exit(1);
+  }
+}
+
+TEST_F(StoreTest, AKillAtAnyMomentLeavesAWholeFrame) {
+  std::mt19937 random(7);
+  int newest = 0, framesPlayed = 0;
+  for (int kill = 0; kill < 200; ++kill) {
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    const pid_t game = fork();
+    if (game == 0) PlayFrames(folder, newest + 1, ends[1]);
+    close(ends[1]);
+    std::this_thread::sleep_for(std::chrono::microseconds(random() % 15'000));
+    ::kill(game, SIGKILL);
+    waitpid(game, nullptr, 0);
+    int reported = 0;
+    while (read(ends[0], &reported, sizeof reported) == sizeof reported) newest = reported, ++framesPlayed;
+    close(ends[0]);
+
+    Restart();
+    const int frame = store.GetInt("first", 0);
+    ASSERT_GE(frame, newest) << "lost";
+    ASSERT_EQ(store.GetInt("last", 0), frame) << "torn";
+    if (frame)
+      ASSERT_EQ(store.GetString("run", ""), std::string(100'000 + frame % 1000, static_cast<char>('a' + frame % 26)));
+    ASSERT_EQ(store.Notice(), EStoreNotice::None);
+    store.Close();
+    newest = frame;
+  }
+  EXPECT_GT(framesPlayed, 200);
+}
+}  // namespace
