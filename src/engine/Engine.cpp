@@ -5,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
+#include "engine/Store.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
@@ -33,6 +34,7 @@ void Frame() {
   Layout::Step();
   Tasks::StepEndOfFrame();
   Pointer::EndFrame();
+  GameStore().Commit();
 }
 
 const DrawList& BuildDrawList() {
