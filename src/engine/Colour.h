@@ -24,3 +24,6 @@ struct Colour {
 bool ParseColour(std::string_view text, Colour& colour);
 // One name of the palette; templates and texts know it from then on. The game registers its own.
 void NameColour(std::string_view name, Colour colour);
+// Names the colours of a list, one or one tone a line: "ink #2B2140 a note" is ink, "green #B4EC5C #67C52F #3B8518" is
+// green.0 to green.2. Answers the number of the first line that makes no sense, 0 if all do.
+int NameColours(std::string_view list);

@@ -77,6 +77,7 @@ const PictureInfo* FindPicture(std::string_view name) {
   return found != pictures.end() && found->name == name ? &*found : nullptr;
 }
 
+std::span<const PictureInfo> AllPictures() { return pictures; }
 int PicturePages() { return pages; }
 
 std::vector<std::byte> WritePictures(std::vector<PictureInfo> all, int pageCount) {

@@ -31,6 +31,7 @@ struct PictureInfo {
 bool LoadPictures(const Pack& pack);
 // Valid until pictures are loaded anew. nullptr if there is none of that name.
 const PictureInfo* FindPicture(std::string_view name);
+std::span<const PictureInfo> AllPictures();  // sorted by name
 int PicturePages();
 
 constexpr int PICTURE_PAGE_SIZE = 2048;

@@ -1,9 +1,10 @@
+#include "engine/Pack.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
 
-#include "engine/Pack.h"
 #include "tests/support/ExpectLog.h"
 
 namespace {

@@ -1,8 +1,8 @@
+#include "pack/Packer.h"
+
 #include <gtest/gtest.h>
 
 #include <fstream>
-
-#include "pack/Packer.h"
 
 void PackTemplates(Packer& packer);
 
@@ -52,21 +52,17 @@ TEST_F(PackerTest, AllProblemsAreNamedWithTheirPlaces) {
   EXPECT_FALSE(fs::exists(folder / "out.pack"));
 }
 
-TEST_F(PackerTest, RemembersWorkButNoProblems) {
+TEST_F(PackerTest, RemembersWorkButNoFailure) {
   int made = 0;
   auto make = [&] {
     ++made;
     return BytesOf("result");
   };
-  auto fail = [&] {
-    packer.Report({"a"}, "wrong");
-    return make();
-  };
-  packer.Remember("key 1", fail);
+  EXPECT_FALSE(packer.Remember("key 1", [] { return std::nullopt; }));
   packer.Remember("key 1", make);
   EXPECT_EQ(packer.Remember("key 1", make), BytesOf("result"));
-  EXPECT_EQ(made, 2);
+  EXPECT_EQ(made, 1);
   packer.Remember("key 2", make);
-  EXPECT_EQ(made, 3);
+  EXPECT_EQ(made, 2);
 }
 }  // namespace

@@ -69,7 +69,7 @@ void Packer::Refer(std::string_view kind, std::string_view name, const Place& pl
   _uses.push_back({std::string(kind), std::string(name), place});
 }
 
-Packer::Bytes Packer::Remember(std::string_view key, const std::function<Bytes()>& make) {
+std::optional<Packer::Bytes> Packer::Remember(std::string_view key, const std::function<std::optional<Bytes>()>& make) {
   fs::path path = _memory / fmt::format("{:016x}", std::hash<std::string_view>()(key));
   bool found = false;
   std::string known = ReadFile(path, found);
@@ -78,20 +78,15 @@ Packer::Bytes Packer::Remember(std::string_view key, const std::function<Bytes()
     fs::last_write_time(path, fs::file_time_type::clock::now(), error);
     return BytesOf(known);
   }
-  auto problems = [this] {
-    std::scoped_lock lock(_guard);
-    return _problems.size();
-  };
-  std::size_t before = problems();
-  Bytes made = make();
-  if (problems() != before) return made;
+  std::optional<Bytes> made = make();
+  if (!made) return made;
   // Another packer may be writing the same file: each writes its own and moves it into place.
   fs::path beside = path;
   beside +=
       fmt::format(".{}", std::hash<std::thread::id>()(std::this_thread::get_id()) ^
                              static_cast<std::size_t>(std::chrono::steady_clock::now().time_since_epoch().count()));
   std::ofstream out(beside, std::ios::binary);
-  out.write(reinterpret_cast<const char*>(made.data()), static_cast<std::streamsize>(made.size()));
+  out.write(reinterpret_cast<const char*>(made->data()), static_cast<std::streamsize>(made->size()));
   out.close();
   if (out) fs::rename(beside, path, error);
   if (!out || error) fs::remove(beside, error);

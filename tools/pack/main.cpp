@@ -1,5 +1,6 @@
 // pack CONTENT OUT PACKAGES: makes the one file the game loads out of the content folder and the npm packages.
 // pack --dump TABLE PACK: prints a table of it as CSV.
+// pack --sheets PACK FOLDER: draws all its pictures on sheets for people to look at.
 #include <cstdlib>
 
 #include "pack/Packer.h"
@@ -10,6 +11,10 @@ void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
+void PackPictures(Packer& packer);
+void PackTemplates(Packer& packer);
+
+int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
 
 namespace {
 struct Step {
@@ -18,6 +23,7 @@ struct Step {
 };
 constexpr Step STEPS[] = {
     {"fonts", PackFonts},
+    {"pictures", PackPictures},
     {"templates", PackTemplates},
     {"tables", PackTables},
 };
@@ -36,6 +42,10 @@ int main(int count, char** arguments) {
     return 2;
   }
   if (arguments[1] == std::string_view("--dump")) return DumpTable(arguments[2], arguments[3]);
+    fmt::print(stderr, "pack CONTENT OUT PACKAGES\npack --sheets PACK FOLDER\n");
+    return 2;
+  }
+  if (arguments[1] == std::string_view("--sheets")) return DrawSheets(arguments[2], arguments[3]);
   Packer packer(arguments[1], arguments[3], Memory());
   for (const Step& step : STEPS) step.run(packer);
   std::string problems = packer.Write(arguments[2]);

@@ -1,8 +1,6 @@
 // content/templates/**/NAME.xml -> template/NAME. The game's own loader checks what they say: the first line begins
 // with a comment that names the file, and line breaks stay where they were, so that its messages are exact.
-#include <pugixml.hpp>
-
-#include "pack/Packer.h"
+#include "pack/XmlFile.h"
 
 namespace {
 // Without comments and indentation.
@@ -27,16 +25,15 @@ std::string Minify(std::string_view text) {
 void PackTemplates(Packer& packer) {
   std::map<std::string, std::string> files;
   for (const std::string& file : packer.Files("templates", ".xml")) {
-    std::string text = packer.Read(file);
-    pugi::xml_document document;
-    if (auto result = document.load_string(text.c_str()); !result) {
-      packer.Report(PlaceIn(file, text, static_cast<std::size_t>(result.offset)), result.description());
-      continue;
-    }
+    XmlFile xml(packer, file);
+    if (!xml.Root()) continue;
     std::string name = std::filesystem::path(file).stem().string();
     auto [other, first] = files.emplace(name, file);
-    if (!first) packer.Report({file}, fmt::format("{} has the same name", other->second));
+    if (!first) {
+      packer.Report({file}, fmt::format("{} has the same name", other->second));
+      continue;
+    }
     packer.Define("Template", name);
-    packer.Add({"template/" + name, BytesOf(fmt::format("<!--{}-->{}", file, Minify(text)))});
+    packer.Add({"template/" + name, BytesOf(fmt::format("<!--{}-->{}", file, Minify(xml.Text())))});
   }
 }

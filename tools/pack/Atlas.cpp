@@ -1,0 +1,59 @@
+#include "pack/Atlas.h"
+
+#define STB_RECT_PACK_IMPLEMENTATION
+#include <stb/stb_rect_pack.h>
+
+void Trim(Rendered& r) {
+  const Pixels& all = r.pixels;
+  int left = all.width, top = all.height, right = 0, bottom = 0;
+  for (int y = 0; y < all.height; ++y)
+    for (int x = 0; x < all.width; ++x)
+      if (all.Row(y)[x]) {
+        left = std::min(left, x);
+        right = std::max(right, x + 1);
+        top = std::min(top, y);
+        bottom = std::max(bottom, y + 1);
+      }
+  if (right == 0) left = top = right = bottom = 0;
+  left = std::max(left - 1, 0);
+  top = std::max(top - 1, 0);
+  right = std::min(right + 1, all.width);
+  bottom = std::min(bottom + 1, all.height);
+  Pixels cut(right - left, bottom - top);
+  for (int y = 0; y < cut.height; ++y) std::copy_n(all.Row(top + y) + left, cut.width, cut.Row(y));
+  r.left += left;
+  r.top += top;
+  r.pixels = std::move(cut);
+}
+
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, int pageSize) {
+  // In steps of the border's width, so that pages halved once or twice keep the pictures apart.
+  auto steps = [](int length) { return (length + 3 * ATLAS_BORDER - 1) / ATLAS_BORDER; };
+  std::vector<stbrp_rect> open;
+  for (std::size_t i = 0; i < pictures.size(); ++i)
+    open.push_back({.id = static_cast<int>(i), .w = steps(pictures[i]->width), .h = steps(pictures[i]->height)});
+
+  Atlas atlas;
+  atlas.spots.resize(pictures.size());
+  std::vector<stbrp_node> nodes(static_cast<std::size_t>(pageSize / ATLAS_BORDER));
+  while (!open.empty()) {
+    stbrp_context context;
+    stbrp_init_target(&context, pageSize / ATLAS_BORDER, pageSize / ATLAS_BORDER, nodes.data(),
+                      static_cast<int>(nodes.size()));
+    stbrp_pack_rects(&context, open.data(), static_cast<int>(open.size()));
+    auto rest = std::partition(open.begin(), open.end(), [](const stbrp_rect& r) { return r.was_packed; });
+    assert(rest != open.begin() && "a picture larger than a page");
+    int page = static_cast<int>(atlas.pages.size());
+    Pixels& to = atlas.pages.emplace_back(pageSize, pageSize);
+    for (auto r = open.begin(); r != rest; ++r) {
+      const Pixels& from = *pictures[static_cast<std::size_t>(r->id)];
+      int left = (r->x + 1) * ATLAS_BORDER, top = (r->y + 1) * ATLAS_BORDER;
+      atlas.spots[static_cast<std::size_t>(r->id)] = {page, left, top};
+      for (int y = -ATLAS_BORDER; y < from.height + ATLAS_BORDER; ++y)
+        for (int x = -ATLAS_BORDER; x < from.width + ATLAS_BORDER; ++x)
+          to.Row(top + y)[left + x] = from.Row(std::clamp(y, 0, from.height - 1))[std::clamp(x, 0, from.width - 1)];
+    }
+    open.erase(open.begin(), rest);
+  }
+  return atlas;
+}

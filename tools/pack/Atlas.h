@@ -1,0 +1,19 @@
+#pragma once
+#include <vector>
+
+#include "pack/Render.h"
+
+// Cuts a drawing to what is seen of it, with one clear texel around where there is room.
+void Trim(Rendered& rendered);
+
+// Pictures side by side on square pages. Each is surrounded by a border of its own outermost texels, so that nothing
+// of a neighbour shows when it is drawn smaller, and that road tiles meet without a seam.
+struct Atlas {
+  struct Spot {
+    int page = 0, left = 0, top = 0;
+  };
+  std::vector<Spot> spots;  // one for each picture, in their order
+  std::vector<Pixels> pages;
+};
+constexpr int ATLAS_BORDER = 4;
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, int pageSize);

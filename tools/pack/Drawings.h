@@ -1,0 +1,24 @@
+#pragma once
+#include <glm/vec2.hpp>
+#include <string>
+#include <vector>
+
+#include "engine/Pictures.h"
+#include "pack/Packer.h"
+
+// One picture of content/pictures/ with its recipes worked out. Lengths are units of the drawing.
+struct Drawing {
+  std::string name;               // with its folder: "common/panel"
+  std::vector<std::string> also;  // further names of the same picture
+  Place place;
+  std::string svg;                  // plain SVG elements, with <emoji>NAME</emoji> where an emoji of 32 x 32 belongs
+  glm::dvec2 min{0, 0}, max{0, 0};  // what is looked at; y goes down
+  glm::dvec2 pivot{0, 0};
+  Insets slice;
+  bool framed = false;  // the picture is min to max; otherwise only what is drawn there
+  double scale = 1;     // canvas units to a unit of the drawing
+  double density = 1;   // texels to a canvas unit
+};
+
+// Reads content/pictures/*.xml; docs/pictures.md says what they may hold. Mistakes are reported.
+std::vector<Drawing> ReadDrawings(Packer& packer);
