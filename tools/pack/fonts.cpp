@@ -145,12 +145,13 @@ void PackFonts(Packer& packer) {
   if (!noto) return packer.Report({NOTO}, "is missing; tools/setup installs it");
   std::vector<LetterForm> japanese = OtherForms(noto, JAPANESE_FACE, "SHIFT_JIS");
   std::vector<LetterForm> traditional = OtherForms(noto, TRADITIONAL_FACE, "BIG5");
-  Packer::Bytes cut = packer.Remember(fmt::format("font/cjk 1 {}", hb_blob_get_length(noto)), [&] {
-    return Cut(noto, {&japanese, &traditional});
+  auto cut = packer.Remember(fmt::format("font/cjk 1 {}", hb_blob_get_length(noto)), [&] {
+    Packer::Bytes made = Cut(noto, {&japanese, &traditional});
+    return made.empty() ? std::nullopt : std::optional(std::move(made));
   });
   hb_blob_destroy(noto);
-  if (cut.empty()) return packer.Report({NOTO}, "could not be cut");
-  packer.Add({"font/cjk", std::move(cut)});
+  if (!cut) return packer.Report({NOTO}, "could not be cut");
+  packer.Add({"font/cjk", std::move(*cut)});
   packer.Add({"font/cjk_japanese", BytesOfList(japanese)});
   packer.Add({"font/cjk_traditional", BytesOfList(traditional)});
 }

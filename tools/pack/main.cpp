@@ -7,13 +7,11 @@
 
 // One kind of content each, in the file of its name.
 void PackFonts(Packer& packer);
+void PackPictures(Packer& packer);
 void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
-void PackPictures(Packer& packer);
-void PackTemplates(Packer& packer);
-
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
 
 namespace {
@@ -38,13 +36,10 @@ std::filesystem::path Memory() {
 
 int main(int count, char** arguments) {
   if (count != 4) {
-    fmt::print(stderr, "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\n");
+    fmt::print(stderr, "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets PACK FOLDER\n");
     return 2;
   }
   if (arguments[1] == std::string_view("--dump")) return DumpTable(arguments[2], arguments[3]);
-    fmt::print(stderr, "pack CONTENT OUT PACKAGES\npack --sheets PACK FOLDER\n");
-    return 2;
-  }
   if (arguments[1] == std::string_view("--sheets")) return DrawSheets(arguments[2], arguments[3]);
   Packer packer(arguments[1], arguments[3], Memory());
   for (const Step& step : STEPS) step.run(packer);
