@@ -169,12 +169,14 @@ class Reader {
     if (!(d.max.x > d.min.x && d.max.y > d.min.y && d.scale > 0 && d.density > 0))
       return Report(node, "the picture has no size");
     d.pivot = (d.min + d.max) / 2.;
-    if (pugi::xml_attribute a = node.attribute("pivot")) {
+    pugi::xml_attribute a = node.attribute("pivot");
+    d.standing = a.value() == std::string_view("foot");
+    if (a && !d.standing) {
       auto at = Numbers(a, scope, 2);
       d.pivot = {at[0], at[1]};
     }
-    if (pugi::xml_attribute a = node.attribute("slice")) {
-      auto in = Numbers(a, scope, 4);
+    if (pugi::xml_attribute slice = node.attribute("slice")) {
+      auto in = Numbers(slice, scope, 4);
       d.slice = {static_cast<float>(in[0]), static_cast<float>(in[1]), static_cast<float>(in[2]),
                  static_cast<float>(in[3])};
     }

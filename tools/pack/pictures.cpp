@@ -68,6 +68,7 @@ PictureInfo Describe(const Drawing& d, const Rendered& r, const Atlas::Spot& spo
   glm::dvec2 origin = d.framed ? glm::dvec2(0, 0) : min;
   glm::dvec2 size = d.framed ? glm::dvec2(r.canvasWidth, r.canvasHeight) : max - min;
   glm::dvec2 pivot = glm::dvec2(d.pivot.x - d.min.x, d.max.y - d.pivot.y) * d.scale / unit;
+  if (d.standing) pivot.y = min.y;
   auto scaled = [&](float inset) { return inset * static_cast<float>(d.scale); };
   return {.page = spot.page,
           .left = static_cast<float>(spot.left),
@@ -131,8 +132,8 @@ void PackPictures(Packer& packer) {
       all += " " + name;
     }
     keys.push_back(Key(d, version));
-    all += fmt::format(" {} {} {} {} {} {} {}", d.framed, d.pivot.x, d.pivot.y, d.slice.left, d.slice.top,
-                       d.slice.right, d.slice.bottom) +
+    all += fmt::format(" {} {} {} {} {} {} {} {}", d.framed, d.standing, d.pivot.x, d.pivot.y, d.slice.left,
+                       d.slice.top, d.slice.right, d.slice.bottom) +
            keys.back();
   }
 
