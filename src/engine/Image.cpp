@@ -146,6 +146,10 @@ void Image::SetNativeSize() {
 }
 
 void Image::Draw(DrawContext& context) { DrawOver(context, context.rect, 1); }
+bool Image::Catches(glm::vec2 point) const {
+  glm::vec2 size = object->Size(), corner = -object->pivot * size;
+  return touch && Rect{corner, corner + size}.Contains(point);
+}
 float Image::ContentSize(int axis) const { return Info() ? Info()->size[axis] : -1; }
 
 Rect Sprite::Bounds() const {

@@ -41,10 +41,14 @@ class PictureRenderer : public Renderer {
 // A picture of the interface. It fills its object's rectangle, which without a size takes the picture's.
 class Image : public PictureRenderer {
  public:
+  bool touch = true;  // catches fingers, so that nothing behind it feels them
+  FIELDS_OF(PictureRenderer, touch)
+
   void SetSprite(std::string_view name, bool nativeSize = false);
   void SetNativeSize();
   void OnCreated() override;
   void Draw(DrawContext& context) override;
+  bool Catches(glm::vec2 point) const override;
   float ContentSize(int axis) const override;
 };
 

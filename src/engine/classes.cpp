@@ -13,6 +13,8 @@ constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class Row>,
     Class<class SafeArea>,
     Class<class Sprite>,
+    Class<class Text>,
+    Class<class WorldText>,
 };
 
 std::span<const ClassEntry> EngineClasses() { return ENGINE_CLASSES; }

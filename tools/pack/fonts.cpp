@@ -87,13 +87,14 @@ Packer::Bytes Cut(hb_blob_t* noto, std::initializer_list<const std::vector<Lette
   return bytes;
 }
 
-// The room between two letters that is not the usual one, for all pairs.
+// The room between two letters that is not the usual one, for all pairs. Gaps between words keep their width, and marks
+// stand on their letter.
 std::vector<Kerning> FindKerning(FT_Face face) {
   FT_Set_Char_Size(face, face->units_per_EM * 64, 0, 72, 72);
   std::vector<hb_codepoint_t> letters;
   FT_UInt glyph = 0;
   for (FT_ULong c = FT_Get_First_Char(face, &glyph); glyph; c = FT_Get_Next_Char(face, c, &glyph))
-    if (c < 0x300 || c > 0x36F) letters.push_back(static_cast<hb_codepoint_t>(c));  // marks stand on their letter
+    if (c != ' ' && c != 0xA0 && (c < 0x300 || c > 0x36F)) letters.push_back(static_cast<hb_codepoint_t>(c));
 
   hb_font_t* font = hb_ft_font_create_referenced(face);
   hb_buffer_t* buffer = hb_buffer_create();
