@@ -1,12 +1,17 @@
 #include "engine/Engine.h"
 
 #include "engine/Collider.h"
+#include "engine/Font.h"
 #include "engine/Layout.h"
 #include "engine/Object.h"
+#include "engine/Pack.h"
+#include "engine/Pictures.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "engine/Store.h"
 #include "engine/Task.h"
+#include "engine/Template.h"
+#include "engine/TextLayout.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
 
@@ -19,6 +24,21 @@ DrawList list;
 void SetUpdate(std::function<void()> before, std::function<void()> after) {
   update = std::move(before);
   lateUpdate = std::move(after);
+}
+
+bool LoadContent() {
+  const Pack& pack = GamePack();
+  NameColours(pack.FindText("colours"));
+  bool isComplete = LoadPictures(pack);
+  isComplete &= Fonts::Load(pack);
+  std::size_t place = 0;
+  if (std::string problem = ReadTextStyles(pack.FindText("text_styles"), place); !problem.empty()) {
+    Log::Error("text styles: {0}", problem);
+    isComplete = false;
+  }
+  CheckNames("Picture", [](std::string_view name) { return FindPicture(name) != nullptr; });
+  CheckNames("TextStyle", HasTextStyle);
+  return isComplete;
 }
 
 void Frame() {

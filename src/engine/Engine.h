@@ -11,6 +11,10 @@ namespace Engine {
 // What the game does before and after all components, in every frame.
 void SetUpdate(std::function<void()> update, std::function<void()> lateUpdate);
 
+// Colours, pictures, letters and text styles out of the game's pack. False, with a line in the log, if something of it
+// is missing; the rest is there.
+bool LoadContent();
+
 void Frame();
 const DrawList& BuildDrawList();
 

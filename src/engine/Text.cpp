@@ -6,7 +6,7 @@ void Text::OnCreated() {
 }
 
 void Text::SetStyle(std::string_view name) {
-  style = name;
+  style = std::string(name);
   _style = &FindTextStyle(name);
   colour = _style->colour;
 }

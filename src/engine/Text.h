@@ -6,7 +6,7 @@
 class Text : public Renderer {
  public:
   std::string text;
-  std::string style;          // of content/text_styles.xml
+  Named<"TextStyle"> style;   // of content/text_styles.xml
   float fontSize = 0;         // instead of the style's
   Colour colour{0, 0, 0, 0};  // the style's if the template gives none
   float grey = 0;

@@ -3,9 +3,8 @@
 #include <SDL_filesystem.h>
 #include <gtest/gtest.h>
 
-#include "engine/Font.h"
+#include "engine/Engine.h"
 #include "engine/Pack.h"
-#include "engine/Pictures.h"
 
 void OpenContent() {
   static const std::string problem = [] {
@@ -15,5 +14,5 @@ void OpenContent() {
     return GamePack().Open(path);
   }();
   ASSERT_EQ(problem, "");
-  ASSERT_TRUE(Fonts::Load(GamePack()));
+  ASSERT_TRUE(Engine::LoadContent());
 }

@@ -10,6 +10,7 @@ void PackFonts(Packer& packer);
 void PackPictures(Packer& packer);
 void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
+void PackTextStyles(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
@@ -20,10 +21,8 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
-    {"fonts", PackFonts},
-    {"pictures", PackPictures},
-    {"templates", PackTemplates},
-    {"tables", PackTables},
+    {"fonts", PackFonts},         {"pictures", PackPictures}, {"text styles", PackTextStyles},
+    {"templates", PackTemplates}, {"tables", PackTables},
 };
 
 // Results of earlier runs, shared by all builds of this user.
