@@ -34,7 +34,7 @@ void HandlerTable::Add(int id, const Life& owner, Call call, bool once) {
   entries.push_back({owner.Now(), std::move(call), once});
 }
 
-void HandlerTable::Run(int id, void* args) {
+void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {
   auto found = _impl->chains.find(id);
   if (found == _impl->chains.end()) return;
   Chain& chain = found->second;
@@ -53,7 +53,7 @@ void HandlerTable::Run(int id, void* args) {
       entry.call(args);
     }
   } catch (const std::exception& error) {
-    Log::Error("event {0}: {1}", id, error.what());
+    Log::Error("{0}  {1}", name(), error.what());
   }
   if (--chain.running == 0 && chain.hasEnded) {
     std::erase_if(chain.entries, [](const Entry& e) { return !e.owner.Alive(); });

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string_view>
 #include <tuple>
 #include <type_traits>
 #include <utility>
@@ -23,6 +24,14 @@ struct ArgsOf<void(A...)> {
 template <auto Id>
 using EventArgs = typename ArgsOf<typename Event<Id>::Handler>::Tuple;
 
+// "PropChange", for the log.
+template <auto Id>
+std::string_view EventName() {
+  std::string_view s = __PRETTY_FUNCTION__;
+  s = s.substr(0, s.rfind(']'));
+  return s.substr(s.rfind(':') + 1);
+}
+
 // Handlers by event number. Plain code, shared by every bus.
 class HandlerTable {
  public:
@@ -30,7 +39,7 @@ class HandlerTable {
   ~HandlerTable();
   using Call = std::function<void(void* args)>;
   void Add(int id, const Life& owner, Call call, bool once);
-  void Run(int id, void* args);
+  void Run(int id, void* args, std::string_view (*name)());
   void Clear();
 
  private:
@@ -62,7 +71,7 @@ class EventBus {
   template <Id id, class... A>
   static void DispatchEvent(A&&... a) {
     detail::EventArgs<id> args(std::forward<A>(a)...);
-    Table().Run(static_cast<int>(id), &args);
+    Table().Run(static_cast<int>(id), &args, detail::EventName<id>);
   }
 
   static void Clear() { Table().Clear(); }
