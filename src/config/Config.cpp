@@ -251,3 +251,44 @@ std::vector<std::byte> TableBase::Bytes() const {
   }
   return std::move(writer.bytes);
 }
+
+std::vector<std::string> detail::SplitText(std::string_view text, char separator) {
+  std::vector<std::string> pieces;
+  for (std::size_t start = 0; !text.empty() && start <= text.size();) {
+    const std::size_t end = std::min(text.find(separator, start), text.size());
+    pieces.emplace_back(text.substr(start, end - start));
+    start = end + 1;
+  }
+  return pieces;
+}
+
+std::vector<IntPair> detail::ReadPairs(std::string_view text, char entries, char parts) {
+  std::vector<IntPair> pairs;
+  if (entries == parts) {
+    const auto pieces = SplitText(text, parts);
+    if (pieces.size() % 2) return {};
+    for (std::size_t i = 0; i < pieces.size(); i += 2) {
+      IntPair& pair = pairs.emplace_back();
+      if (!ParseInt(pieces[i], pair.first) || !ParseInt(pieces[i + 1], pair.second)) return {};
+    }
+    return pairs;
+  }
+  for (const std::string& entry : SplitText(text, entries)) {
+    const auto pieces = SplitText(entry, parts);
+    IntPair pair;
+    if (pieces.size() == 2 && ParseInt(pieces[0], pair.first) && ParseInt(pieces[1], pair.second))
+      pairs.push_back(pair);
+  }
+  return pairs;
+}
+
+std::vector<int> detail::ReadNumbers(std::string_view text) {
+  std::vector<int> numbers;
+  for (std::size_t start = 0; start < text.size();) {
+    const std::size_t end = std::min(text.find_first_of(";|", start), text.size());
+    int number = 0;
+    if (ParseInt(text.substr(start, end - start), number)) numbers.push_back(number);
+    start = end + 1;
+  }
+  return numbers;
+}

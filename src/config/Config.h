@@ -107,12 +107,35 @@ using LayoutName = Named<"Layout">;
 using BuffClass = Named<"Buff">;
 using SkillClass = Named<"Skill">;
 
+struct IntPair {
+  int first = 0, second = 0;
+  bool operator==(const IntPair&) const = default;
+  FIELDS(first, second)
+};
+
+namespace detail {
+std::vector<std::string> SplitText(std::string_view text, char separator);
+std::vector<IntPair> ReadPairs(std::string_view text, char entries, char parts);
+std::vector<int> ReadNumbers(std::string_view text);
+}  // namespace detail
+
 // A list that is stored as one text, such as "2101|8;2102|2". Separators parts its groups, its entries and the parts
 // of an entry, blank for a level it lacks. Rows write it like every list, `2101:8 2102:2`, with `/` between groups.
 template <detail::Literal Separators, class T = void>
 struct ListText : std::string {
   using std::string::string;
   ListText(std::string text) : std::string(std::move(text)) {}
+
+  std::vector<ListText> Groups() const {
+    std::vector<ListText> groups;
+    for (std::string& group : detail::SplitText(*this, Separators.text[0])) groups.emplace_back(std::move(group));
+    return groups;
+  }
+  // The entries of two numbers: an id and a count. Any other is left out, or where entries and parts are separated
+  // alike, the whole list.
+  std::vector<IntPair> Pairs() const { return detail::ReadPairs(*this, Separators.text[1], Separators.text[2]); }
+  // All numbers, one after the other.
+  std::vector<int> Numbers() const { return detail::ReadNumbers(*this); }
 };
 template <detail::Literal Separators, class T>
 struct TypeOf<ListText<Separators, T>> {

@@ -10,11 +10,6 @@ struct ConstCfg {
 };
 using ConstConfig = ConfigTable<ConstCfg, &ConstCfg::key>;
 
-struct IntPair {
-  int first = 0, second = 0;
-  bool operator==(const IntPair&) const = default;
-  FIELDS(first, second)
-};
 struct WeightRule {
   int lower = 0, upper = 0, bonus = 0;  // upper -1: no end
   bool operator==(const WeightRule&) const = default;

@@ -130,7 +130,8 @@ struct ChallengeCfg {
   std::string Icon;
   TextKey Name;
   int RedType = 0;
-  Id<struct TimesCfg> ChallengeTimes, CleanAd;
+  Id<struct TimesCfg> ChallengeTimes;
+  Id<struct RewardedVideoCfg> CleanAd;
   Ids<struct PropCfg> RewardTypes;
   FIELDS(Type, UnlockID, Icon, Name, RedType, ChallengeTimes, CleanAd, RewardTypes)
 };

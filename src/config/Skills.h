@@ -16,7 +16,7 @@ struct SkillCfg {
   std::string Anim;
   int AnimTime = 0, AtkTime = 0;  // milliseconds
   bool ShakeScreen = false;
-  Id<struct BulletCfg> Bullet;
+  int Bullet = 0;   // of a summoning skill the unit it sends out
   int Ratio = 100;  // percent of the owner's damage
   std::vector<EAttr> AttrTypes;
   std::vector<int> AttrValues;

@@ -337,3 +337,12 @@ bool FromJson(const FieldRef& value, std::string_view text) {
   Reader reader(value);
   return nlohmann::json::sax_parse(text, &reader);
 }
+
+std::size_t FindJsonError(std::string_view text) {
+  try {
+    (void)nlohmann::json::parse(text);
+    return text.npos;
+  } catch (const nlohmann::json::parse_error& error) {
+    return error.byte ? error.byte - 1 : 0;
+  }
+}

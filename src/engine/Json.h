@@ -15,6 +15,9 @@ std::string ToIndentedJson(const FieldRef& value);
 // text is not JSON or something in it does not fit; the value is then partly filled.
 bool FromJson(const FieldRef& value, std::string_view text);
 
+// Where a text stops being JSON; npos if it is.
+std::size_t FindJsonError(std::string_view text);
+
 template <class T>
 std::string ToJson(const T& value) {
   return ToJson(FieldRef{&TypeOf<T>::type, const_cast<T*>(&value)});

@@ -17,6 +17,9 @@ class TableRows {
   void Report(const T& record, std::string_view field, std::string reason) const {
     _packer.Report(Where(TypeOf<T>::type, &record, field), std::move(reason));
   }
+  void Report(const Type& type, const void* record, std::string_view field, std::string reason) const {
+    _packer.Report(Where(type, record, field), std::move(reason));
+  }
   // A name in it that must exist.
   template <class T>
   void Refer(const T& record, std::string_view field, std::string_view kind, std::string_view name) const {

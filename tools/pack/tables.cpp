@@ -1,10 +1,12 @@
 // content/tables/NAME.csv and content/texts/*.csv -> table/cfg_NAME, in the order and form of the records in
-// src/config/.
+// src/config/; then all that the tables, texts and levels say is checked against each other.
 #include <sstream>
 
+#include "battle/core/LayoutCheck.h"
 #include "config/ConfigLoader.h"
 #include "config/Texts.h"
-#include "pack/TableRows.h"
+#include "engine/Json.h"
+#include "pack/checks/checks.h"
 
 // content/pending.txt names what tables may refer to before it exists, a line each: Template eff_heal
 static void ReadPending(Packer& packer) {
@@ -22,6 +24,30 @@ static void ReadPending(Packer& packer) {
   }
 }
 
+// content/layouts/**/NAME.json -> layout/NAME
+static Boards PackLayouts(Packer& packer) {
+  Boards boards;
+  for (const std::string& file : packer.Files("layouts", ".json")) {
+    const std::string text = packer.Read(file);
+    if (const std::size_t wrong = FindJsonError(text); wrong != text.npos) {
+      packer.Report(PlaceIn(file, text, wrong), "this is no JSON");
+      continue;
+    }
+    const auto layout = FromJson<BattleMapData>(text);
+    if (!layout) {
+      packer.Report({file}, "a layout holds buildings, raids and heroIndex");
+      continue;
+    }
+    for (std::string& reason : CheckLayout(*layout, BuildingConfig::GetList()))
+      packer.Report({file}, std::move(reason));
+    const std::string name = std::filesystem::path(file).stem().string();
+    packer.Define("Layout", name);
+    packer.Add({"layout/" + name, BytesOf(ToJson(*layout))});
+    boards[name] = {*layout, ReadLayout(*layout, BuildingConfig::GetList())};
+  }
+  return boards;
+}
+
 void PackTables(Packer& packer) {
   ReadPending(packer);
   TableRows rows(packer);
@@ -37,6 +63,15 @@ void PackTables(Packer& packer) {
     packer.Add({"table/" + table->Asset(), table->Bytes()});
   }
   for (const std::string& file : unknown) packer.Report({file}, "there is no such table");
+
+  const Boards boards = PackLayouts(packer);
+  CheckLists(rows);
+  CheckTexts(rows);
+  CheckFight(rows);
+  CheckLevels(rows, boards);
+  CheckGrowth(rows);
+  CheckGuide(rows);
+  CheckCode(packer, rows);
 }
 
 int DumpTable(std::string_view name, const std::string& pack) {

@@ -1,0 +1,20 @@
+#pragma once
+#include "battle/core/BattleMap.h"
+#include "battle/core/MapData.h"
+#include "pack/TableRows.h"
+
+// What no single cell can show. The tables are loaded; each problem is reported where it stands.
+
+struct Board {
+  BattleMapData layout;
+  BattleMap map;
+};
+using Boards = std::map<std::string, Board, std::less<>>;  // by the name of their layout
+
+void CheckLists(const TableRows& rows);  // lists of equal length, cells that must not be empty
+void CheckTexts(const TableRows& rows);  // nine languages with the same placeholders and tags
+void CheckFight(const TableRows& rows);  // buildings, towers, skills, buffs, cards
+void CheckLevels(const TableRows& rows, const Boards& boards);
+void CheckGrowth(const TableRows& rows);  // props, shop, unlocks, activities
+void CheckGuide(const TableRows& rows);
+void CheckCode(Packer& packer, const TableRows& rows);  // constants, and rows that the code names

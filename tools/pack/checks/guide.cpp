@@ -1,0 +1,38 @@
+#include "config/Progress.h"
+#include "pack/checks/checks.h"
+
+namespace {
+std::string_view KindOf(EGuideTriggerType type) {
+  switch (type) {
+    case EGuideTriggerType::Wave: return "WaveCfg";
+    case EGuideTriggerType::CreateMonster: return "MonsterCfg";
+    case EGuideTriggerType::TowerCanUp: return "TowerInfoCfg";
+    case EGuideTriggerType::FunctionUnlock: return "UnLockCfg";
+    case EGuideTriggerType::LevelPassed:
+    case EGuideTriggerType::BattleState: return "LevelCfg";
+    default: return "";
+  }
+}
+}  // namespace
+
+void CheckGuide(const TableRows& rows) {
+  std::set<int> groups;
+  for (const GuideCfg& step : GuideConfig::GetList()) {
+    if (step.GuideType == EGuideType::Talk && step.Talk.empty()) rows.Report(step, "Talk", "Talk is missing");
+    if (step.GuideType == EGuideType::Move && (step.ClickPath.empty() || step.MovePath.empty()))
+      rows.Report(step, "MovePath", "a move leads from ClickPath to MovePath");
+    if (!step.UIName.empty() && step.UIName != "BattleRoot") rows.Refer(step, "UIName", "Template", step.UIName);
+    for (const auto* pair : {&step.DescPos, &step.ClickSize})
+      if (!pair->empty() && pair->size() != 2)
+        rows.Report(step, pair == &step.DescPos ? "DescPos" : "ClickSize", "two numbers");
+    if (groups.insert(step.Group).second == !step.TriggerId)
+      rows.Report(step, "TriggerId", "the first step of a group names what starts it, the others do not");
+  }
+  for (const GuideTriggerCfg& trigger : GuideTriggerConfig::GetList())
+    if (const std::string_view kind = KindOf(trigger.Type); !kind.empty()) {
+      if (trigger.Parameter.empty())
+        rows.Report(trigger, "Parameter", "Parameter is missing");
+      else if (trigger.Parameter[0])
+        rows.Refer(trigger, "Parameter", kind, fmt::to_string(trigger.Parameter[0]));
+    }
+}
