@@ -1,0 +1,126 @@
+#include "balance/Model.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Balance {
+namespace {
+int Round(double x) { return static_cast<int>(std::lround(x)); }
+
+constexpr Pattern STROLL{"stroll", 1, {{Small, 1}, {Small, 0}}}, SWARM{"swarm", 1.3, {{Tiny, .6}, {Small, .4}}},
+    SHIELDS{"shields", .85, {{Sturdy, .5}, {Small, .5}}}, RUSH{"rush", .9, {{Fast, .6}, {Small, .4}}},
+    SKY{"sky", .85, {{Fly, .6}, {Small, .4}}}, GUARD{"guard", .75, {{Elite, .5}, {Small, .5}}},
+    BOSS{"boss", .75, {{Boss, .6}, {Small, .4}}};
+constexpr const Pattern* ORDER[] = {&STROLL, &SWARM, &SHIELDS, &RUSH, &SKY, &STROLL,
+                                    &SWARM,  &GUARD, &SHIELDS, &SKY,  &RUSH};
+constexpr const Pattern* LEVEL_1[] = {&STROLL, &STROLL, &SHIELDS, &STROLL};
+constexpr const Pattern* LEVEL_2[] = {&STROLL, &STROLL, &SHIELDS, &SWARM, &STROLL, &SHIELDS};
+constexpr const Pattern* LEVEL_3[] = {&STROLL, &SWARM, &SHIELDS, &SKY, &STROLL, &SWARM, &SHIELDS, &SKY, &STROLL};
+}  // namespace
+
+// A level takes no longer than a cup of tea.
+int Waves(int level) {
+  constexpr int FIRST[] = {5, 7, 10};
+  return level < 4 ? FIRST[level - 1] : std::min(12, 10 + (level - 4) / 20);
+}
+
+double Growth(int wave) { return .8 + .2 * std::pow(wave, 2.4); }
+double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * std::max(0, level - 10); }
+
+// Each chapter starts easier than the last one ended.
+double Strength(int level) {
+  constexpr double FIRST[] = {1, 1.4, 1.7, 2.3, 2.5, 3, 3, 3, 3, 2.7};
+  return (level <= CHAPTER ? FIRST[level - 1] : 2.4 + .02 * ((level - 1) % CHAPTER)) * Power(level);
+}
+
+int Pennies(int wave) { return 5 + wave; }  // a reroll in two waves of three
+int Sparks(int wave) { return 9 + 2 * wave; }
+int CardCost(int card) { return 8 + 2 * card; }  // one card a wave
+double Points(int wave) { return 5 + 2.3 * wave; }
+
+std::array<int, 3> Qualities(int wave) {
+  if (wave < 4) return {100, 0, 0};
+  if (wave < 7) return {75, 25, 0};
+  if (wave < 11) return {50, 38, 12};
+  return {30, 45, 25};
+}
+
+std::vector<Reward> Settle(int level, int wave) {
+  constexpr int COINS = 1, KINDLING = 13, FIRST_CHEST = 2001;
+  std::vector<Reward> all{{COINS, (4 + level) * wave}};
+  if (wave >= 4) all.push_back({FIRST_CHEST + (level - 1) / CHAPTER, wave / 4});
+  if (level >= 6 && wave >= 5) all.push_back({KINDLING, wave / 5});
+  return all;
+}
+
+int ShardsInChest(int level) { return 4 + 2 * ((level + 9) / CHAPTER); }
+int CoinsAnHour(int level) { return 10 + 2 * level; }
+int TalentCost(int n) { return 30 + 10 * n; }
+int TowerLevelCoins(int from) { return Round(30 * std::pow(from, 1.5)); }
+int HeroLevelCoins(int from) { return Round(60 * std::pow(from, 1.5)); }
+std::span<const int> TowerLevelShards() {
+  static constexpr int SHARDS[] = {2, 5, 10, 15, 20, 30, 40, 50, 60, 80, 100, 120, 150, 180, 210, 250, 300, 350, 400};
+  return SHARDS;
+}
+
+const SizeInfo& InfoOf(Size size) {
+  static constexpr SizeInfo ALL[] = {{"tiny", .5, .75, 6},   {"small", 1, .6, 12},   {"fast", 1, 1, 12},
+                                     {"flyer", 1.4, .6, 12}, {"sturdy", 3, .45, 18}, {"elite", 8, .45, 45},
+                                     {"boss", 14, .35, 110}};
+  return ALL[size];
+}
+
+const Pattern& PatternOf(int level, int wave) {
+  if (wave == Waves(level)) return level % 5 == 0 || level == 1 || level == 3 ? BOSS : GUARD;
+  std::span<const Pattern* const> order = level == 1   ? std::span<const Pattern* const>(LEVEL_1)
+                                          : level == 2 ? std::span<const Pattern* const>(LEVEL_2)
+                                          : level == 3 ? std::span<const Pattern* const>(LEVEL_3)
+                                                       : std::span<const Pattern* const>(ORDER);
+  return *order[static_cast<std::size_t>(wave - 1)];
+}
+
+std::array<int, SIZES> Crowd(int level, int wave) {
+  std::array<int, SIZES> crowd{};
+  const Pattern& pattern = PatternOf(level, wave);
+  for (const auto& [size, part] : pattern.mix)
+    if (part > 0) crowd[size] = std::max(1, Round(Points(wave) * pattern.spend * part / InfoOf(size).points));
+  return crowd;
+}
+
+std::span<const Kind> Kinds() {
+  static constexpr Kind ALL[] = {
+      {1, 20, 1, 2.3, 1, true, true},      {3, 24, .5, 2.6, 2.2, true, true},   {5, 9, 1, 2.2, 1, true, true},
+      {7, 34, .6, 2.1, 1.4, true, false},  {2, 8, 2.6, 1.9, 1, true, true},     {10, 44, .3, 3.2, 2.4, true, false},
+      {12, 15, .6, 2.4, 3.2, true, true},  {17, 26, .4, 2.6, 3, true, true},    {11, 13, 1, 1.8, 3, true, true},
+      {16, 11, 1.5, 2.2, 1.4, true, true}, {18, 24, .5, 2.8, 2.4, true, false},
+  };
+  return ALL;
+}
+
+namespace {
+constexpr struct {
+  int opens;
+  MainAttribute main;
+} TOWERS[] = {{},
+              {0, {"Atk", 20}},              // Archer
+              {2, {"Atk", 8}},               // Soaker
+              {0, {"Atk", 24}},              // Rocket
+              {31, {"Atk", 12}},             // Camp
+              {0, {"Atk", 9}},               // Frost
+              {12, {"Atk", 10}},             // Whirl
+              {1, {"Atk", 34}},              // Wand
+              {16, {"Atk", 30}},             // Trap
+              {4, {"Exp", 25}},              // Scholar
+              {10, {"Atk", 44}},             // Mortar
+              {20, {"Atk", 13}},             // Storm
+              {14, {"Atk", 15}},             // Boomerang
+              {35, {"Atk", 12}},             // Hangar
+              {28, {"Atk", 14}},             // Hook
+              {6, {"AtkSpeedBonus", 1500}},  // Beacon
+              {22, {"Atk", 11}},             // Seer
+              {18, {"Atk", 26}},             // Prism
+              {25, {"Atk", 24}}};            // Ember
+}  // namespace
+int OpensAfter(int kind) { return TOWERS[kind].opens; }
+MainAttribute MainOf(int kind) { return TOWERS[kind].main; }
+}  // namespace Balance

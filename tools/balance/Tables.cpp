@@ -1,0 +1,266 @@
+#include "balance/Tables.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <fstream>
+#include <sstream>
+
+#include "balance/Model.h"
+#include "balance/Sheet.h"
+
+namespace Balance {
+namespace {
+constexpr int COINS = 1, GEMS = 2, KINDLING = 13;
+constexpr int QUALITIES = 5, TOWER_LEVELS = 20, HERO_LEVELS = 20;
+
+int Round(double x) { return static_cast<int>(std::lround(x)); }
+int ChapterOf(int level) { return (level - 1) / CHAPTER + 1; }
+int ChestOf(int level) { return 2000 + ChapterOf(level); }
+
+// "1:50 2001:1"
+std::string Pairs(const std::vector<Reward>& all) {
+  std::string text;
+  for (const Reward& r : all) text += fmt::format("{}{}:{}", text.empty() ? "" : " ", r.prop, r.count);
+  return text;
+}
+
+// What a level adds to the running sum when every level adds the same share of the base.
+int Step(double base, double share, int level) {
+  return Round(base * share * (level - 1)) - Round(base * share * (level - 2));
+}
+
+// ---- levels and waves
+
+struct Mode {
+  int first;  // id of its level 0
+  double health;
+  const char* difficulty;
+};
+constexpr Mode MODES[] = {{0, 1, "Easy"}, {10000, 1.6, "Hard"}, {20000, 2.6, "Hell"}};
+
+std::vector<Reward> FirstWin(int level, int wave, const Mode& mode) {
+  std::vector<Reward> rewards;
+  if (wave == 3 || wave == 6 || wave == Waves(level)) rewards.push_back({ChestOf(level), 1});
+  if (mode.first == 0 && wave == Waves(level)) {
+    if (level == 3) rewards.push_back({1005, 10});  // Frost, when the first flyers came through
+    if (level == 5) rewards.push_back({GEMS, 50});  // the first boss
+    if (level == 10) rewards.push_back({1301, 1});  // Fern joins
+  }
+  return rewards;
+}
+
+void FillWave(Sheet& waves, int level, int wave, const Mode& mode) {
+  int normal = level * 100 + wave, id = normal + mode.first * 100;
+  auto set = [&](std::string_view column, auto value) { waves.Set(id, column, fmt::format("{}", value)); };
+  if (mode.first > 0)
+    for (std::string_view column : {"Group_1", "Group_2", "Raid", "RaidStart", "DropBox", "MonsterSpeechNum"})
+      waves.Set(id, column, waves.Get(normal, column));
+
+  double health = Strength(level) * Growth(wave) * mode.health;
+  set("Amplification", fmt::format("{} {}", Round(100 * (health - 1)), 4 * level));
+  set("ReviveAttack", Round(3 * POINT * health));  // sends the small ones home
+  set("SettleType:SettleValue", Pairs(Settle(level, wave)));
+  set("FirstRewardType:FirstRewardNum", Pairs(FirstWin(level, wave, mode)));
+  set("Coin", Pennies(wave));
+  set("WaveExp", Sparks(wave));
+  set("RoadRate", 3000);
+  set("MustBuildingRate", 3000);
+  int pool = wave < 4 ? 10101 : wave < 7 ? 10102 : wave < 11 ? 10103 : 10104;
+  // The very first level deals what the tutorial talks about, and hides the reroll.
+  bool isTutorial = level == 1 && mode.first == 0;
+  set("FirstRandBuilding", !isTutorial ? "" : fmt::to_string(wave < 4 ? 10900 + wave : 10101));
+  set("RandBuilding", isTutorial ? "" : fmt::to_string(pool));
+}
+
+void FillLevels(Sheet& levels, Sheet& waves) {
+  for (int number : levels.Keys()) {
+    if (number >= MODES[1].first) continue;
+    for (const Mode& mode : MODES) {
+      int id = mode.first + number;
+      if (mode.first > 0)
+        for (std::string_view column : {"Name", "Map", "MapBg", "Icon", "IconOverview", "Music", "ShowGetLine"})
+          levels.Set(id, column, levels.Get(number, column));
+      std::string ids;
+      for (int wave = 1; wave <= Waves(number); ++wave) {
+        ids += fmt::format("{}{}", wave > 1 ? " " : "", id * 100 + wave);
+        FillWave(waves, number, wave, mode);
+      }
+      levels.Set(id, "WaveID", ids);
+      levels.Set(id, "Difficulty", mode.difficulty);
+      levels.Set(id, "TowerNum", "5");
+      levels.Set(id, "TowerRandPool", fmt::to_string(30000 + ChapterOf(number)));
+      std::string boxes;
+      for (int gems : {10, 10, 20})
+        boxes += (boxes.empty() ? "" : "/") + Pairs({{ChestOf(number), 1}, {COINS, 20 * number}, {GEMS, gems}});
+      levels.Set(id, "BoxRewardValue:BoxRewardNum", boxes);
+    }
+  }
+}
+
+void FillCards(Sheet& cards) {
+  for (int card = 1; card <= 20; ++card) cards.Set(card, "ChosseCostExp", fmt::to_string(CardCost(card)));
+}
+
+// ---- offers
+
+void FillOffers(Sheet& offers) {
+  for (int pool = 0; pool < 4; ++pool) {
+    std::string weights;
+    std::array<int, 3> qualities = Qualities(std::array{1, 4, 7, 11}[static_cast<std::size_t>(pool)]);
+    for (int kind = 1; kind <= KINDS; ++kind)
+      for (int q = 0; q < 3; ++q)
+        if (int weight = qualities[static_cast<std::size_t>(q)])
+          weights += fmt::format("{}{}:{}", weights.empty() ? "" : " ", 40001 + kind * 100 + q, weight);
+    offers.Set(10101 + pool, "Type", "2");
+    offers.Set(10101 + pool, "IDs:Weights", weights);
+  }
+  // Kinds for a level's five; what is new in the chapter comes twice as often.
+  for (int chapter = 1; chapter <= LEVELS / CHAPTER; ++chapter) {
+    std::string weights;
+    for (int kind = 1; kind <= KINDS; ++kind) {
+      int opens = OpensAfter(kind);
+      bool isNew = opens > 0 && opens / CHAPTER + 1 == chapter;
+      weights += fmt::format("{}{}:{}", kind > 1 ? " " : "", kind, isNew ? 200 : 100);
+    }
+    offers.Set(30000 + chapter, "Type", "2");
+    offers.Set(30000 + chapter, "IDs:Weights", weights);
+  }
+}
+
+// ---- growth of towers and heroes
+
+constexpr int CAMP = 4, WHIRL = 6, TRAP = 8, SCHOLAR = 9, HANGAR = 13, BEACON = 15;
+
+void FillMerges(Sheet& merges) {
+  for (int kind = 1; kind <= KINDS; ++kind)
+    for (int quality = 1; quality <= QUALITIES; ++quality) {
+      std::string attributes;
+      auto add = [&](std::string_view name, int value) {
+        if (value > 0) attributes += fmt::format("{}{}:{}", attributes.empty() ? "" : " ", name, value);
+      };
+      int more = Round(10000 * (std::pow(MERGE, quality - 1) - 1));
+      if (kind == SCHOLAR) {
+        add("Exp", Round(MainOf(SCHOLAR).value * (std::pow(1.8, quality - 1) - 1)));
+      } else if (kind == BEACON) {
+        constexpr int LENT[] = {15, 22, 32, 45, 60};  // percent
+        add("AtkSpeedBonus", 100 * (LENT[quality - 1] - LENT[0]));
+      } else {
+        add("AtkBonus", more);
+        if (kind == CAMP || kind == HANGAR)
+          add("HpBonus", more);
+        else if (kind != WHIRL && kind != TRAP)
+          add("AtkRange", 10 * (quality - 1));
+      }
+      int key = kind * 100 + quality;
+      merges.Set(key, "Type", fmt::to_string(kind));
+      merges.Set(key, "Level", fmt::to_string(quality));
+      merges.Set(key, "MergeAttributeType:MergeAttributePower", attributes);
+    }
+}
+
+void FillTowerLevels(Sheet& levels) {
+  for (int kind = 1; kind <= KINDS; ++kind) {
+    const MainAttribute main = MainOf(kind);
+    for (int level = 2; level <= TOWER_LEVELS; ++level) {
+      int key = kind * 100 + level;
+      levels.Set(key, "TowerInfoId", fmt::to_string(kind));
+      levels.Set(key, "Level", fmt::to_string(level));
+      levels.Set(key, "AttributeType:AttributeParameter", fmt::format("{}:{}", main.name, Step(main.value, .1, level)));
+      levels.Set(key, "NeedItemType:NeedItemNum",
+                 Pairs({{1000 + kind, TowerLevelShards()[static_cast<std::size_t>(level - 2)]},
+                        {COINS, TowerLevelCoins(level - 1)}}));
+    }
+  }
+}
+
+void FillHeroLevels(Sheet& levels) {
+  constexpr int ATTACK[] = {18, 26, 14};
+  for (int hero = 1; hero <= 3; ++hero)
+    for (int level = 2; level <= HERO_LEVELS; ++level) {
+      int key = hero * 100 + level;
+      std::string attributes = fmt::format("Atk:{}", Step(ATTACK[hero - 1], .08, level));
+      if (level % 5 == 0) attributes += " AtkSpeedBonus:300";
+      levels.Set(key, "RoleId", fmt::to_string(hero));
+      levels.Set(key, "Level", fmt::to_string(level));
+      levels.Set(key, "BaseAttrType:BaseAttrValue", attributes);
+      levels.Set(key, "CostType:CostValue",
+                 Pairs({{1200 + hero, 5 * (level - 1)}, {COINS, HeroLevelCoins(level - 1)}}));
+    }
+}
+
+// ---- growth of everything at once
+
+void FillTalents(Sheet& talents) {
+  constexpr struct {
+    const char *targets, *attributes;
+  } TURNS[] = {{"Tower", "AtkSpeedBonus:100"},
+               {"Home", "HpBonus:400"},
+               {"Tower", "CriOdds:50"},
+               {"Home Hero", "AtkBonus:400 AtkBonus:400"}};
+  for (int n = 0; n < 120; ++n) {
+    talents.Set(n + 1, "TargetType", TURNS[n % 4].targets);
+    talents.Set(n + 1, "AttriType:AttriValue", TURNS[n % 4].attributes);
+    talents.Set(n + 1, "CostType:CostValue", Pairs({{COINS, TalentCost(n)}}));
+    talents.Set(n + 1, "Name", fmt::format("talent_name_{}", n % 4 + 1));
+  }
+}
+
+void FillBase(Sheet& base) {
+  constexpr const char* TURNS[] = {"HpBonus:600", "AtkBonus:800", "AtkSpeedBonus:400",
+                                   "HpBonus:600", "CriOdds:200",  "CriDamage:500"};
+  for (int level = 1; level <= 40; ++level) {
+    std::string attributes = TURNS[(level - 1) % 6];
+    if (level % 10 == 0) attributes += " AtkRangeBonus:500";
+    if (level == 10 || level == 30) attributes += " Coin:2";
+    base.Set(level, "Attr:Value", attributes);
+    base.Set(level, "CostID:CostNum", Pairs({{KINDLING, 3 + level}, {COINS, 50 * level}}));
+  }
+}
+
+void FillHoursAway(Sheet& hours) {
+  for (int level = 1; level <= LEVELS; ++level) {
+    hours.Set(level, "CoinNum", fmt::to_string(CoinsAnHour(level)));
+    hours.Set(level, "RewardBoxId", fmt::to_string(2200 + ChapterOf(level)));
+    hours.Set(level, "RewardNum", "2");
+  }
+}
+}  // namespace
+
+std::map<std::string, std::string> FillTables(const std::filesystem::path& tables) {
+  std::map<std::string, std::string> changed;
+  auto read = [&](const std::string& name) {
+    std::ostringstream text;
+    text << std::ifstream(tables / name).rdbuf();
+    return text.str();
+  };
+  struct File {
+    File(std::string name, std::string_view key, std::string old)
+        : name(std::move(name)), old(std::move(old)), sheet(this->old.empty() ? std::string(key) + '\n' : this->old) {}
+    std::string name, old;
+    Sheet sheet;
+  };
+  auto finish = [&](const File& file) {
+    if (std::string text = file.sheet.Text(); text != file.old) changed[file.name] = text;
+  };
+  File levels("Level.csv", "ID", read("Level.csv")), waves("Wave.csv", "ID", read("Wave.csv"));
+  FillLevels(levels.sheet, waves.sheet);
+  finish(levels);
+  finish(waves);
+  constexpr struct {
+    const char *name, *key;
+    void (*fill)(Sheet&);
+  } OTHERS[] = {
+      {"BaseUpgrade.csv", "ID", FillBase},         {"OfflineReward.csv", "ID", FillHoursAway},
+      {"RandBuilding.csv", "ID", FillOffers},      {"RoleUpLevel.csv", "ID", FillHeroLevels},
+      {"Talent.csv", "ID", FillTalents},           {"TowerMerge.csv", "Key", FillMerges},
+      {"TowerUpLevel.csv", "ID", FillTowerLevels}, {"WaveExp.csv", "ID", FillCards},
+  };
+  for (const auto& other : OTHERS) {
+    File file(other.name, other.key, read(other.name));
+    other.fill(file.sheet);
+    finish(file);
+  }
+  return changed;
+}
+}  // namespace Balance

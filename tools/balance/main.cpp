@@ -1,0 +1,101 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+#include <thread>
+
+#include "balance/Model.h"
+#include "balance/Play.h"
+#include "balance/Tables.h"
+
+using namespace Balance;
+
+namespace {
+// work(0) to work(count - 1) on all cores.
+template <class F>
+void Each(int count, F work) {
+  std::atomic<int> next = 0;
+  std::vector<std::jthread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+    workers.emplace_back([&] {
+      for (int n; (n = next++) < count;) work(n);
+    });
+}
+
+void ShowRows(int level) {
+  fmt::print("wave  health %  attack %  Pennies  Sparks  enemies\n");
+  for (int wave = 1; wave <= Waves(level); ++wave) {
+    fmt::print("{:4} {:9.0f} {:9} {:8} {:7}  {}:", wave, 100 * (Strength(level) * Growth(wave) - 1), 4 * level,
+               Pennies(wave), Sparks(wave), PatternOf(level, wave).name);
+    auto crowd = Crowd(level, wave);
+    for (int size = 0; size < SIZES; ++size)
+      if (int count = crowd[static_cast<std::size_t>(size)])
+        fmt::print(" {} {}", count, InfoOf(static_cast<Size>(size)).name);
+    fmt::print("\n");
+  }
+}
+
+void ShowLevels() {
+  constexpr int PLAYERS = 300;
+  const Style styles[] = {
+      {}, {.merges = false}, {.cards = Cards::First}, {.cards = Cards::None}, {.rerolls = false}, {.power = 1}};
+  std::vector<int> levels{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
+  for (int level = 15; level <= LEVELS; level += 5) levels.push_back(level);
+  std::vector<std::array<double, 6>> rates(levels.size());
+  Each(static_cast<int>(levels.size()) * 6, [&](int job) {
+    auto level = static_cast<std::size_t>(job / 6), style = static_cast<std::size_t>(job % 6);
+    rates[level][style] = WinRate(levels[level], styles[style], PLAYERS);
+  });
+  fmt::print("level  health x  power | wins in 100: careful  no merge  first card  no card  no reroll  never grew\n");
+  for (std::size_t i = 0; i < levels.size(); ++i) {
+    fmt::print("{:5} {:9.2f} {:6.2f} |             ", levels[i], Strength(levels[i]), Power(levels[i]));
+    for (double rate : rates[i]) fmt::print("{:9.0f}", 100 * rate);
+    fmt::print("\n");
+  }
+}
+
+void ShowDays() {
+  constexpr int PLAYERS = 40;
+  std::vector<std::vector<Milestone>> logs(PLAYERS);
+  Each(PLAYERS, [&](int player) { logs[static_cast<std::size_t>(player)] = Career(static_cast<unsigned>(player)); });
+  fmt::print("level  day won  tries (worst)  tower level  talents  power against plan\n");
+  for (int level = 1; level <= LEVELS; level += level < 10 ? 1 : 5) {
+    std::vector<Milestone> rows;
+    for (const auto& log : logs)
+      if (static_cast<int>(log.size()) >= level) rows.push_back(log[static_cast<std::size_t>(level - 1)]);
+    if (rows.empty()) return;
+    auto middle = [&](auto member) {
+      std::nth_element(rows.begin(), rows.begin() + static_cast<std::ptrdiff_t>(rows.size() / 2), rows.end(),
+                       [&](const Milestone& a, const Milestone& b) { return a.*member < b.*member; });
+      return rows[rows.size() / 2].*member;
+    };
+    int worst = std::max_element(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.tries < b.tries; })->tries;
+    fmt::print("{:5} {:8.1f} {:6} ({}) {:12} {:9} {:10.2f}\n", level, middle(&Milestone::day),
+               middle(&Milestone::tries), worst, middle(&Milestone::towerLevel), middle(&Milestone::talents),
+               middle(&Milestone::power));
+  }
+}
+
+bool Fill(const std::filesystem::path& tables) {
+  for (const auto& [name, text] : FillTables(tables)) {
+    bool written = (std::ofstream(tables / name) << text << std::flush).good();
+    fmt::print("{} {}\n", written ? "filled" : "cannot write", (tables / name).string());
+    if (!written) return false;
+  }
+  return true;
+}
+}  // namespace
+
+int main(int count, char** arguments) {
+  std::string_view what = count > 1 ? arguments[1] : "";
+  if (what == "fill") return Fill(count > 2 ? arguments[2] : "content/tables") ? 0 : 1;
+  if (what == "rows" && count == 3)
+    ShowRows(std::clamp(std::atoi(arguments[2]), 1, LEVELS));
+  else if (what == "levels")
+    ShowLevels();
+  else if (what == "days")
+    ShowDays();
+  else
+    return fmt::print("balance fill [content/tables] | levels | days | rows LEVEL\n"), 1;
+  return 0;
+}
