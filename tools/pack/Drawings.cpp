@@ -65,12 +65,15 @@ class Reader {
       _file = file.get();
       ReadList(file->Root(), {});
     }
-    for (const auto& [of, name, place] : _aliases) {
-      auto found = std::find_if(_drawings.begin(), _drawings.end(), [&](const Drawing& d) { return d.name == of; });
-      if (found == _drawings.end())
-        _packer.Report(place, fmt::format("there is no picture \"{}\"", of));
-      else
-        found->also.push_back(name);
+    for (const Alias& alias : _aliases) {
+      bool found = false;
+      for (Drawing& d : _drawings) {
+        if (auto name = OtherName(d.name, alias)) {
+          d.also.push_back(*name);
+          found = true;
+        }
+      }
+      if (!found) _packer.Report(alias.place, fmt::format("there is no picture \"{}\"", alias.of));
     }
     return std::move(_drawings);
   }
@@ -84,6 +87,14 @@ class Reader {
     std::string of, name;
     Place place;
   };
+
+  // A star at the end of both names stands for the rest of the name.
+  static std::optional<std::string> OtherName(std::string_view name, const Alias& alias) {
+    if (!alias.of.ends_with('*')) return name == alias.of ? std::optional(alias.name) : std::nullopt;
+    std::string_view start = std::string_view(alias.of).substr(0, alias.of.size() - 1);
+    if (!name.starts_with(start)) return {};
+    return alias.name.substr(0, alias.name.size() - 1) + std::string(name.substr(start.size()));
+  }
 
   void Report(pugi::xml_node node, std::string reason) { _packer.Report(_file->At(node), std::move(reason)); }
 

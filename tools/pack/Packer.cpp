@@ -127,6 +127,9 @@ std::string Packer::Write(const std::string& path) {
   auto order = [](const Problem& p) { return std::tie(p.place.file, p.place.line, p.place.column, p.reason); };
   std::sort(_problems.begin(), _problems.end(),
             [&](const Problem& a, const Problem& b) { return order(a) < order(b); });
+  auto same = std::unique(_problems.begin(), _problems.end(),
+                          [&](const Problem& a, const Problem& b) { return order(a) == order(b); });
+  _problems.erase(same, _problems.end());
   std::string lines;
   for (const Problem& p : _problems) {
     lines += (content / p.place.file).generic_string();

@@ -2,10 +2,13 @@
 // each picture stands the same at 48 pixels, where its shape must still be clear.
 #include <cairo.h>
 
+#include <set>
+
 #include "engine/Colour.h"
 #include "pack/Render.h"
 
 namespace {
+constexpr std::string_view FIRST[] = {"icon", "common", "quality", "menu"};  // their pictures have names elsewhere, too
 constexpr double WIDTH = 1400, GAP = 12, SMALL = 48, LINE = 13;
 
 cairo_surface_t* ReadPage(const Pack& pack, int number) {
@@ -46,7 +49,13 @@ int DrawSheets(const std::string& packPath, const std::filesystem::path& folder)
   std::filesystem::create_directories(folder);
 
   std::map<std::string_view, std::vector<const PictureInfo*>> folders;
-  for (const PictureInfo& p : AllPictures()) folders[p.name.substr(0, p.name.find('/'))].push_back(&p);
+  std::set<std::tuple<int, float, float>> seen;
+  for (bool first : {true, false})
+    for (const PictureInfo& p : AllPictures()) {
+      std::string_view name = p.name.substr(0, p.name.find('/'));
+      if ((std::find(std::begin(FIRST), std::end(FIRST), name) != std::end(FIRST)) != first) continue;
+      if (seen.emplace(p.page, p.left, p.top).second) folders[name].push_back(&p);
+    }
   for (const auto& [name, pictures] : folders) {
     // Once to measure, once to draw.
     cairo_surface_t* sheet = nullptr;
