@@ -93,6 +93,7 @@ struct DrawContext {
   std::uint64_t key = 0;
   ClipBox clip;
   float alpha = 1;            // of everything above
+  float grey = 0;             // the most of everything above
   Rect rect{{0, 0}, {0, 0}};  // of the renderer's object, in its own space; the pivot is at (0, 0)
 
   // A rectangle in the renderer's own space. What lies outside the clip box is left out.

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string_view>
 #include <tuple>
 #include <type_traits>
@@ -46,6 +47,17 @@ class HandlerTable {
   struct Impl;
   Impl* _impl;
 };
+
+// A handler takes all arguments or none.
+template <class Args, class F>
+HandlerTable::Call Unpack(F handler) {
+  return [handler = std::move(handler)](void* args) mutable {
+    if constexpr (std::is_invocable_v<F>)
+      handler();
+    else
+      std::apply(handler, *static_cast<Args*>(args));
+  };
+}
 }  // namespace detail
 
 // Handlers run at once, in the order they were added. One added during a dispatch waits for the next, one whose
@@ -56,16 +68,7 @@ class EventBus {
   // A handler takes all arguments of its event or none.
   template <Id id, class F>
   static void AddEvent(const Life& owner, F handler, bool once = false) {
-    using Args = detail::EventArgs<id>;
-    Table().Add(
-        static_cast<int>(id), owner,
-        [handler = std::move(handler)](void* args) mutable {
-          if constexpr (std::is_invocable_v<F>)
-            handler();
-          else
-            std::apply(handler, *static_cast<Args*>(args));
-        },
-        once);
+    Table().Add(static_cast<int>(id), owner, detail::Unpack<detail::EventArgs<id>>(std::move(handler)), once);
   }
 
   template <Id id, class... A>
@@ -81,4 +84,31 @@ class EventBus {
     static auto& table = *new detail::HandlerTable;
     return table;
   }
+};
+
+// The handlers of one thing, such as the clicks of a button.
+template <class... A>
+class Signal {
+ public:
+  template <class F>
+  void Add(const Life& owner, F handler) {
+    if (!_handlers) _handlers = std::make_unique<detail::HandlerTable>();
+    _handlers->Add(0, owner, detail::Unpack<std::tuple<A...>>(std::move(handler)), false);
+  }
+  // In place of all others.
+  template <class F>
+  void Set(const Life& owner, F handler) {
+    Clear();
+    Add(owner, std::move(handler));
+  }
+  void Clear() {
+    if (_handlers) _handlers->Clear();
+  }
+  void operator()(A... a) const {
+    std::tuple<A...> args(a...);
+    if (_handlers) _handlers->Run(0, &args, +[]() -> std::string_view { return "of a control"; });
+  }
+
+ private:
+  std::unique_ptr<detail::HandlerTable> _handlers;
 };

@@ -65,7 +65,7 @@ void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rec
             glm::min((part.max - rect.min) * scale, _info->drawnMax)};
   if (!(seen.min.x < seen.max.x && seen.min.y < seen.max.y)) return;
   context.Box(rect.min + seen.min / scale, rect.min + seen.max / scale, Area(*_info, seen),
-              {colour, grey, flash, additive});
+              {colour, 0, flash, additive});
 }
 
 void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {
@@ -79,7 +79,7 @@ void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {
       Rect part{{from[x].x, from[y].y}, {from[x + 1].x, from[y + 1].y}};
       Rect place{{to[x].x, to[y].y}, {to[x + 1].x, to[y + 1].y}};
       if (place.min.x < place.max.x && place.min.y < place.max.y)
-        context.Box(place.min, place.max, Area(*_info, part), {colour, grey, flash, additive});
+        context.Box(place.min, place.max, Area(*_info, part), {colour, 0, flash, additive});
     }
 }
 
@@ -95,7 +95,7 @@ void PictureRenderer::DrawTiled(DrawContext& context, const Rect& rect, float un
       context.Box(corner, corner + part * tile,
                   {area.page, area.left, area.bottom + part.y * (area.top - area.bottom),
                    area.left + part.x * (area.right - area.left), area.bottom},
-                  {colour, grey, flash, additive});
+                  {colour, 0, flash, additive});
     }
 }
 
@@ -127,7 +127,7 @@ void PictureRenderer::DrawRound(DrawContext& context, const Rect& rect) {
   for (std::size_t i = 0; i + 1 < count; ++i) {
     DrawContext::Corner end = rim(turns[i + 1]);
     context.Quad({corner(middle), rim(turns[i]), end, end}, static_cast<std::uint8_t>(_info->page),
-                 {colour, grey, flash, additive});
+                 {colour, 0, flash, additive});
   }
 }
 

@@ -12,13 +12,12 @@ class PictureRenderer : public Renderer {
  public:
   Picture sprite;  // change it with SetSprite
   Colour colour;
-  float grey = 0;   // 0 to 1, without its colours
   float flash = 0;  // 0 to 1, towards white
   bool additive = false;
   bool tiled = false;  // repeated instead of stretched
   EFill fillBy = EFill::Right;
   float fill = 1;
-  FIELDS_OF(Component, sprite, colour, grey, flash, additive, tiled, fillBy, fill)
+  FIELDS_OF(Component, sprite, colour, flash, additive, tiled, fillBy, fill)
 
   // An unknown name shows nothing.
   void SetSprite(std::string_view name);

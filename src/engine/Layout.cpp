@@ -61,11 +61,12 @@ std::span<Object* const> LayoutGroup::Members() const {
   static std::vector<Object*> members;
   members.clear();
   for (Object* child : object->Children())
-    if (child->IsActiveSelf() && !child->IsDestroyed() && child->anchorMin == child->anchorMax) members.push_back(child);
+    if (child->IsActiveSelf() && !child->IsDestroyed() && child->anchorMin == child->anchorMax)
+      members.push_back(child);
   return members;
 }
 
-void LayoutGroup::Put(Object& child, int axis, float at, float extent, float room) const {
+void Layout::Put(Object& child, int axis, float at, float extent, float room) {
   float pivot = child.pivot[axis] * extent;
   child.position[axis] = (axis == 0 ? at + pivot : room - at - extent + pivot) - child.anchorMin[axis] * room;
 }
@@ -103,7 +104,7 @@ void LayoutLine::Arrange(int axis) {
   for (Object* child : members) {
     float extent = child->size[axis];
     if (axis != _direction) at = Before()[axis] + (room - extent) * gather;
-    Put(*child, axis, at, extent, whole);
+    Layout::Put(*child, axis, at, extent, whole);
     at += extent + spacing[axis];
   }
 }
@@ -119,7 +120,8 @@ int Grid::Columns() const {
 void Grid::Measure(int axis) {
   int count = static_cast<int>(Members().size()), across = Columns();
   int cells = axis == 0 ? std::min(count, across) : (count + across - 1) / across;
-  _content[axis] = Before()[axis] + After()[axis] + static_cast<float>(cells) * (cell[axis] + spacing[axis]) - (cells ? spacing[axis] : 0);
+  _content[axis] = Before()[axis] + After()[axis] + static_cast<float>(cells) * (cell[axis] + spacing[axis]) -
+                   (cells ? spacing[axis] : 0);
 }
 
 void Grid::Arrange(int axis) {
@@ -131,10 +133,11 @@ void Grid::Arrange(int axis) {
     int line = i / across;
     int cells = axis == 1 ? lines : std::min(across, count - line * across);
     float free = room - static_cast<float>(cells) * step + spacing[axis];
-    float at = Before()[axis] + free * (axis == 0 ? align.x : 1 - align.y) + static_cast<float>(axis == 0 ? i % across : line) * step;
+    float at = Before()[axis] + free * (axis == 0 ? align.x : 1 - align.y) +
+               static_cast<float>(axis == 0 ? i % across : line) * step;
     Object& child = *members[static_cast<std::size_t>(i)];
     child.size[axis] = cell[axis];
-    Put(child, axis, at, cell[axis], whole);
+    Layout::Put(child, axis, at, cell[axis], whole);
   }
 }
 

@@ -15,6 +15,8 @@ class Layout {
   static void Step();  // the frame loop only
   // At once: sizes and places of the object and everything below it are right when this returns.
   static void Rebuild(Object* object);
+  // Puts a child `at` that far from the left (axis 0) or from the top (1) of a parent as large as `room`.
+  static void Put(Object& child, int axis, float at, float extent, float room);
 };
 
 // Something that takes part: first all say what they need, leaves first, then all give room, from the root.
@@ -41,8 +43,8 @@ enum class ChildSize { Own, Content, Stretch };
 class LayoutGroup : public LayoutPart {
  public:
   glm::vec2 spacing{0, 0};
-  std::vector<float> padding;   // all sides; or left and right, top and bottom; or left, top, right, bottom
-  glm::vec2 align{.5f, .5f};    // where the children gather: 0 left or bottom, 1 right or top
+  std::vector<float> padding;  // all sides; or left and right, top and bottom; or left, top, right, bottom
+  glm::vec2 align{.5f, .5f};   // where the children gather: 0 left or bottom, 1 right or top
   ChildSize childWidth = ChildSize::Own, childHeight = ChildSize::Own;
   FIELDS_OF(Component, spacing, padding, align, childWidth, childHeight)
 
@@ -53,8 +55,6 @@ class LayoutGroup : public LayoutPart {
  protected:
   std::span<Object* const> Members() const;  // valid until the next call
   ChildSize Mode(int axis) const { return axis == 0 ? childWidth : childHeight; }
-  // Puts a child at its distance from the left (axis 0) or from the top (1).
-  void Put(Object& child, int axis, float at, float extent, float room) const;
 
   glm::vec2 _content{0, 0};
 };

@@ -328,7 +328,7 @@ Object* Object::CopyTree() const {
   _copy = copy;
   copy->position = position, copy->rotation = rotation, copy->scale = scale;
   copy->anchorMin = anchorMin, copy->anchorMax = anchorMax, copy->pivot = pivot, copy->size = size;
-  copy->alpha = alpha, copy->sorting = sorting, copy->order = order, copy->layer = layer;
+  copy->alpha = alpha, copy->grey = grey, copy->sorting = sorting, copy->order = order, copy->layer = layer;
   copy->_activeSelf = _activeSelf;
   std::vector<FieldRef> from, to;
   copy->_components.reserve(_components.size());

@@ -142,6 +142,7 @@ class Object final {
   glm::vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f};
   glm::vec2 size{0, 0};  // what the rectangle has beyond the span of its anchors
   float alpha = 1;       // of everything below as well
+  float grey = 0;        // 1: without colours, with everything below
 
   // Drawing. An object with a sorting layer is drawn as one with all below it, at that layer and order; `order` of
   // one without it only sorts inside.

@@ -6,7 +6,18 @@
 #include "engine/Renderer.h"
 
 namespace {
-using Target = Ref<Component>;  // one that has the callback; all others of its object hear it too
+// Who has the callback; all others of its object hear it too. Whoever was switched off in between is gone for good: a
+// row of a list may already show something else.
+class Target {
+ public:
+  Target(Component* component = nullptr)
+      : _component(component), _active(component ? component->active.Now() : Life::Token{}) {}
+  Object* Get() const { return _component && _active.Alive() ? _component->object : nullptr; }
+
+ private:
+  Ref<Component> _component;
+  Life::Token _active;
+};
 
 struct Gesture : Pointer::Finger {
   Target press, click, drag;
@@ -47,35 +58,39 @@ void Call(Component& component, PointerCall call, const PointerEvent& event) {
   }
 }
 
-Object* ObjectOf(const Target& target) { return target ? target->object : nullptr; }
-
 PointerEvent EventOf(const Gesture& g, Object* over) {
-  return {.finger = g.id, .screen = g.at, .start = g.start, .pressed = ObjectOf(g.press), .over = over, .dragged = g.isDragging};
+  return {.finger = g.id,
+          .screen = g.at,
+          .start = g.start,
+          .pressed = g.press.Get(),
+          .over = over,
+          .dragged = g.isDragging};
 }
 bool Send(const Target& target, PointerCall call, const PointerEvent& event) {
-  return target && Pointer::Send(target->object, call, event);
+  return target.Get() && Pointer::Send(target.Get(), call, event);
 }
 
-void CallOff(Gesture& g) {
+void CallOffPress(Gesture& g) {
   Target press = std::exchange(g.press, {});
   g.click = {};
-  PointerEvent event = EventOf(g, ObjectOf(press));
+  PointerEvent event = EventOf(g, press.Get());
   event.pressed = event.over;
   Send(press, PointerCall::Up, event);
 }
 
 void BeginDrag(Gesture& g) {
   PointerEvent event = EventOf(g, Pointer::Under(g.at));
-  while (g.drag) {
+  const Target nearest = g.drag;
+  while (Object* taker = g.drag.Get()) {
+    if (!IsReachable(taker)) return;
     event.isPassedOn = false;
-    if (!IsReachable(g.drag->object)) return;
-    Object* taker = g.drag->object;
     Pointer::Send(taker, PointerCall::BeginDrag, event);
     if (!event.isPassedOn) break;
     g.drag = FindFrom(taker->Parent(), DRAGS);
   }
-  g.isDragging = static_cast<bool>(g.drag);
-  if (g.isDragging && ObjectOf(g.press) != ObjectOf(g.drag)) CallOff(g);
+  if (!g.drag.Get()) g.drag = nearest;
+  g.isDragging = g.drag.Get();
+  if (g.isDragging && g.press.Get() != g.drag.Get()) CallOffPress(g);
 }
 }  // namespace
 
@@ -104,7 +119,7 @@ void Pointer::Press(int finger, glm::vec2 at) {
   g.press = FindFrom(over, Bit(PointerCall::Down));
   g.click = FindFrom(over, Bit(PointerCall::Click));
   g.drag = FindFrom(over, DRAGS);
-  if (!g.press) g.press = g.click;
+  if (!g.press.Get()) g.press = g.click;
   ::Send(g.press, PointerCall::Down, EventOf(g, over));
 }
 
@@ -130,19 +145,23 @@ void Pointer::Release(int finger, glm::vec2 at) {
   g.isDown = false, g.wentUp = true, g.isDragging = false;
   g.press = g.click = g.drag = {};
   ::Send(press, PointerCall::Up, event);
-  if (click && ObjectOf(FindFrom(event.over, Bit(PointerCall::Click))) == click->object) ::Send(click, PointerCall::Click, event);
+  if (click.Get() && FindFrom(event.over, Bit(PointerCall::Click)).Get() == click.Get())
+    ::Send(click, PointerCall::Click, event);
   ::Send(drag, PointerCall::EndDrag, event);
 }
 
 void Pointer::Cancel(int finger) {
   if (!Get(finger).isDown) return;
   Gesture& g = gestures[static_cast<std::size_t>(finger)];
-  PointerEvent event = EventOf(g, ObjectOf(g.press));
+  PointerEvent event = EventOf(g, g.press.Get());
   Target drag = g.isDragging ? g.drag : Target{};
   g.isDown = false, g.wentUp = true, g.isDragging = false;
-  CallOff(g);
+  CallOffPress(g);
   g.drag = {};
   ::Send(drag, PointerCall::EndDrag, event);
+}
+void Pointer::CallOff(int finger) {
+  if (Get(finger).isDown) CallOffPress(gestures[static_cast<std::size_t>(finger)]);
 }
 void Pointer::CancelAll() {
   for (int finger = 0; finger < FINGERS; ++finger) Cancel(finger);
@@ -154,8 +173,6 @@ void Pointer::EndFrame() {
   for (Gesture& g : gestures) {
     g.wentDown = g.wentUp = false;
     g.before = g.at;
-    for (Target* target : {&g.press, &g.click, &g.drag})
-      if (*target && !IsReachable((*target)->object)) *target = {};
   }
 }
 

@@ -8,12 +8,13 @@
 // Fingers and the mouse, for the interface and for the colliders of the board alike.
 //
 // - A finger touches the topmost thing under it, by the order of drawing. Its press goes to the nearest object from
-//   there upwards that has a callback for it (Component::OnPointerDown and so on), and to all components of that object.
+//   there upwards that has a callback for it (Component::OnPointerDown and so on), and to all components of that
+//   object.
 // - A click comes if the finger is lifted over the same object.
 // - After DRAG_START the nearest object with drag callbacks takes the finger over. If that is another one than the
 //   pressed object, the press is called off: a button in a list is not clicked by scrolling.
 // - A release calls up, click, end of the drag, in this order.
-// - What is hidden, switched off or destroyed hears nothing more, and loses the finger at the end of that frame.
+// - What is hidden, switched off or destroyed hears nothing more of that finger.
 
 enum class PointerCall { Down, Up, Click, BeginDrag, Drag, EndDrag };
 
@@ -26,7 +27,7 @@ struct PointerEvent {
   Object* over = nullptr;     // what lies under the finger now; the pressed object if its press was called off
   bool dragged = false;       // a click that ends a drag
 
-  // In OnBeginDrag: leaves the drag to the next object above.
+  // In OnBeginDrag: leaves the drag to the next object above that takes one. If nobody wants it, it stays here.
   void PassOn() const { isPassedOn = true; }
   mutable bool isPassedOn = false;
 };
@@ -57,6 +58,8 @@ class Pointer {
   static Object* Under(glm::vec2 screen);
   static std::span<Object* const> AllUnder(glm::vec2 screen);  // topmost first, valid until the next question
 
+  // The finger's press ends without a click; it may still drag.
+  static void CallOff(int finger);
   // Hands an event to that object itself, whatever lies above it. False if it does not take such events.
   static bool Send(Object* object, PointerCall call, const PointerEvent& event);
 

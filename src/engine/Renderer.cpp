@@ -47,9 +47,11 @@ void TouchObject(Walk& walk, Object* object, DrawContext& context) {
   if (isHit) walk.hits->push_back({context.key, object});
 }
 
-void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveSize, glm::vec2 abovePivot, ClipBox clip, float alpha) {
+void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveSize, glm::vec2 abovePivot, ClipBox clip,
+               float alpha, float grey) {
   if (!object->IsActive() || object->IsDestroyed() || (object->alpha <= 0 && !walk.hits)) return;
   alpha *= object->alpha;
+  grey = std::max(grey, object->grey);
   glm::vec2 size = object->size, at = object->position;
   if (aboveSize != glm::vec2{0, 0}) {
     size += (object->anchorMax - object->anchorMin) * aboveSize;
@@ -72,13 +74,14 @@ void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveS
   }
 
   Rect rect{-object->pivot * size, (glm::vec2{1, 1} - object->pivot) * size};
-  DrawContext context{walk.list, toScreen, walk.order.Key(), clip, alpha, rect};
+  DrawContext context{walk.list, toScreen, walk.order.Key(), clip, alpha, grey, rect};
   if (walk.hits)
     TouchObject(walk, object, context);
   else
     DrawObject(object, context);
   if (!context.clip.IsEmpty())
-    for (Object* child : object->Children()) DrawBelow(walk, child, toScreen, size, object->pivot, context.clip, alpha);
+    for (Object* child : object->Children())
+      DrawBelow(walk, child, toScreen, size, object->pivot, context.clip, alpha, grey);
   int units = walk.units;
   walk.order = before;
   walk.units = units;
@@ -88,7 +91,8 @@ void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveS
 const std::vector<Camera*>& Camera::All() { return cameras; }
 
 void Camera::OnEnabled() {
-  auto after = std::upper_bound(cameras.begin(), cameras.end(), pass, [](int p, const Camera* c) { return p < c->pass; });
+  auto after =
+      std::upper_bound(cameras.begin(), cameras.end(), pass, [](int p, const Camera* c) { return p < c->pass; });
   cameras.insert(after, this);
 }
 void Camera::OnDisabled() { std::erase(cameras, this); }
@@ -119,7 +123,8 @@ void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
     Walk walk{list, {.pass = camera->pass}, camera->heightAxis, 0, hits, finger};
     const Object* parent = root->Parent();
     Affine above = camera->Projection() * (parent ? parent->World() : Affine{});
-    DrawBelow(walk, root, above, parent ? parent->Size() : glm::vec2{0, 0}, parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1);
+    DrawBelow(walk, root, above, parent ? parent->Size() : glm::vec2{0, 0},
+              parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1, 0);
   }
 }
 }  // namespace

@@ -160,7 +160,8 @@ class TemplateReader {
                               {"pivot", {&TypeOf<glm::vec2>::type, &object.pivot}},
                               {"scale", {&TypeOf<glm::vec2>::type, &object.scale}},
                               {"rot", {&TypeOf<float>::type, &object.rotation}},
-                              {"alpha", {&TypeOf<float>::type, &object.alpha}}})
+                              {"alpha", {&TypeOf<float>::type, &object.alpha}},
+                              {"grey", {&TypeOf<float>::type, &object.grey}}})
       if (name == own) {
         if (!FromText(field, value)) Problem(node, "{}=\"{}\" is no number", name, value);
         return;

@@ -10,7 +10,7 @@
 //
 //   <Image name="btn_ok" bind="btnOk" sprite="common/button" click="OnClickOk" Button.sound="claim">
 //
-//   name active pos size anchor pivot rot scale alpha layer sorting order     the object
+//   name active pos size anchor pivot rot scale alpha grey layer sorting order     the object
 //   Button.sound="claim"       a further component with one of its fields
 //   Button.enabled="false"     switches a component off
 //   bind="btnOk"               puts the object into the nearest component above with a field of that name

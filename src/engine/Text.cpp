@@ -17,7 +17,7 @@ TextLayout::Request Text::Ask(glm::vec2 room) const {
 
 void Text::Draw(DrawContext& context) {
   _shown.Set(Ask(context.rect.Size()));
-  _shown.Draw(context, context.rect.min, {.colour = colour, .grey = grey});
+  _shown.Draw(context, context.rect.min, {.colour = colour});
 }
 
 std::string_view Text::LinkAt(glm::vec2 world) {
@@ -42,7 +42,7 @@ void WorldText::Draw(DrawContext& context) {
   _shown.Set(Ask({0, 0}));
   Affine own = context.toScreen;
   context.toScreen = own * Affine{.01f, 0, 0, .01f, {0, 0}};
-  _shown.Draw(context, {0, 0}, {.colour = colour, .grey = grey});
+  _shown.Draw(context, {0, 0}, {.colour = colour});
   context.toScreen = own;
 }
 

@@ -9,10 +9,9 @@ class Text : public Renderer {
   Named<"TextStyle"> style;   // of content/text_styles.xml
   float fontSize = 0;         // instead of the style's
   Colour colour{0, 0, 0, 0};  // the style's if the template gives none
-  float grey = 0;
   glm::vec2 align{.5f, .5f};  // 0 left or bottom, 1 right or top
   bool markup = true;         // false shows the text as it is: for what players wrote
-  FIELDS_OF(Component, text, style, fontSize, colour, grey, align, markup)
+  FIELDS_OF(Component, text, style, fontSize, colour, align, markup)
 
   void SetText(std::string_view value) { text = value; }
   void SetStyle(std::string_view name);  // with its colour

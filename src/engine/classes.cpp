@@ -1,10 +1,15 @@
 #include "engine/Object.h"
 
 // The components of the engine that templates may name, by alphabet.
+// clang-format off: one line a class
 constexpr ClassEntry ENGINE_CLASSES[] = {
-    Class<class Camera>, Class<class Canvas>, Class<class Collider>,  Class<class Column>, Class<class FitSize>,
-    Class<class Grid>,   Class<class Image>,  Class<class Mask>,      Class<class Row>,    Class<class SafeArea>,
-    Class<class Sprite>, Class<class Text>,   Class<class WorldText>,
+    Class<class Button>,    Class<class Camera>,   Class<class Canvas>,      Class<class ClickAnim>,
+    Class<class Collider>,  Class<class Column>,   Class<class FitSize>,     Class<class Grid>,
+    Class<class Image>,     Class<class Mask>,     Class<class ProgressBar>, Class<class RecycleList>,
+    Class<class Row>,       Class<class SafeArea>, Class<class ScrollView>,  Class<class Slider>,
+    Class<class Sprite>,    Class<class Text>,     Class<class Toggle>,      Class<class ToggleGroup>,
+    Class<class WorldText>,
 };
+// clang-format on
 
 std::span<const ClassEntry> EngineClasses() { return ENGINE_CLASSES; }

@@ -3,9 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Collider.h"
-#include "engine/Engine.h"
-#include "engine/Renderer.h"
-#include "engine/Template.h"
+#include "tests/support/InterfaceTest.h"
 
 namespace {
 std::string heard;  // "name.call ..." in order
@@ -40,7 +38,7 @@ EXPORT_CLASS(Rail)
 namespace {
 constexpr ClassEntry CLASSES[] = {Class<Pad>, Class<Rail>, Class<Wall>};
 
-class PointerTest : public testing::Test {
+class PointerTest : public InterfaceTest {
  protected:
   void SetUp() override {
     RegisterClasses(CLASSES);
@@ -49,15 +47,8 @@ class PointerTest : public testing::Test {
   }
   void TearDown() override {
     react = {};
-    Pointer::CancelAll();
-    Engine::Clear();
-    ForgetTemplates();
+    InterfaceTest::TearDown();
     NameSortingLayers({"Default"});
-  }
-  // An interface of the size of the screen; its origin is the middle.
-  Object* Make(const char* xml) {
-    AddTemplate("Window", fmt::format(R"(<Canvas><Camera pass="1" halfHeight="0"/>{}</Canvas>)", xml));
-    return Instantiate("Window");
   }
   static std::string Take() { return std::exchange(heard, {}); }
   static std::string Tap(glm::vec2 fromMiddle) {
@@ -65,7 +56,6 @@ class PointerTest : public testing::Test {
     Pointer::Release(0, fromMiddle + MIDDLE);
     return Take();
   }
-  static constexpr glm::vec2 MIDDLE{360, 640};
 };
 
 TEST_F(PointerTest, ReachesWhatIsDrawnOnTop) {
@@ -74,17 +64,25 @@ TEST_F(PointerTest, ReachesWhatIsDrawnOnTop) {
   } CASES[] = {
       {"later siblings lie above", "<Pad name='a' size='9 9'/><Pad name='b' size='9 9'/>", "b.down b.up b.click"},
       {"an order inside", "<Pad name='a' size='9 9' order='1'/><Pad name='b' size='9 9'/>", "a.down a.up a.click"},
-      {"canvases by their order", "<Node sorting='Default' order='300'><Pad name='a' size='9 9'/></Node><Node sorting='Default' order='100'><Pad name='b' size='9 9' order='50'/></Node>",
+      {"canvases by their order",
+       "<Node sorting='Default' order='300'><Pad name='a' size='9 9'/></Node><Node sorting='Default' order='100'><Pad "
+       "name='b' size='9 9' order='50'/></Node>",
        "a.down a.up a.click"},
-      {"a layer before the order", "<Node sorting='Game' order='1'><Pad name='a' size='9 9'/></Node><Node sorting='Default' order='9'><Pad name='b' size='9 9'/></Node>",
+      {"a layer before the order",
+       "<Node sorting='Game' order='1'><Pad name='a' size='9 9'/></Node><Node sorting='Default' order='9'><Pad "
+       "name='b' size='9 9'/></Node>",
        "a.down a.up a.click"},
-      {"the nearest above that listens", "<Pad name='a'><Node><Wall name='face' size='9 9'/></Node></Pad>", "a.down a.up a.click"},
+      {"the nearest above that listens", "<Pad name='a'><Node><Wall name='face' size='9 9'/></Node></Pad>",
+       "a.down a.up a.click"},
       {"a body in front of a mask", "<Pad name='mask' anchor='fill'/><Wall name='body' size='9 9'/>", ""},
       {"invisible, but there", "<Pad name='a' size='9 9'/><Pad name='b' size='9 9' alpha='0'/>", "b.down b.up b.click"},
-      {"hidden or switched off", "<Pad name='a' size='9 9'/><Pad name='b' size='9 9' active='false'/><Pad name='c' size='9 9' Pad.enabled='false'/>",
+      {"hidden or switched off",
+       "<Pad name='a' size='9 9'/><Pad name='b' size='9 9' active='false'/><Pad name='c' size='9 9' "
+       "Pad.enabled='false'/>",
        "a.down a.up a.click"},
       {"scaled to nothing", "<Pad name='a' size='9 9'/><Pad name='b' size='9 9' scale='0 1'/>", "a.down a.up a.click"},
-      {"turned away", "<Pad name='a' size='9 9'/><Pad name='b' size='100 9' pivot='-.2 .5' rot='90'/>", "a.down a.up a.click"},
+      {"turned away", "<Pad name='a' size='9 9'/><Pad name='b' size='100 9' pivot='-.2 .5' rot='90'/>",
+       "a.down a.up a.click"},
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);
@@ -120,7 +118,9 @@ TEST_F(PointerTest, TellsClicksFromDrags) {
     const char* heard;
   } CASES[] = {
       {"a shaky tap", {{0, 0}, {5, 5}, {-5, 0}}, "a.down a.up a.click"},
-      {"a scroll that began on a button", {{0, 0}, {0, 20}, {0, 40}, {0, 0}}, "a.down list.begin a.up list.drag list.drag list.drag list.end"},
+      {"a scroll that began on a button",
+       {{0, 0}, {0, 20}, {0, 40}, {0, 0}},
+       "a.down list.begin a.up list.drag list.drag list.drag list.end"},
       {"beside the button", {{0, 100}, {0, 0}}, "list.begin list.drag list.end"},
       {"from one button to another", {{200, 200}, {300, 200}}, "b.down b.up"},
       {"on one thing that does both", {{-200, -200}, {-180, -200}}, "c.down c.begin c.drag c.up c.click c.end"},
@@ -150,8 +150,9 @@ TEST_F(PointerTest, ForgetsTargetsThatGoInTheMiddleOfAGesture) {
   } CASES[] = {
       {"destroyed", [](Object& pad) { pad.Destroy(); }, "list.begin list.drag list.end"},
       {"its window destroyed", [](Object& pad) { pad.Parent()->Destroy(); }, ""},
-      {"hidden for a while", [](Object& pad) { pad.SetActive(false), Engine::Frame(), pad.SetActive(true); }, "list.begin list.drag list.end"},
-      {"refreshed by switching it off and on", [](Object& pad) { pad.SetActive(false), pad.SetActive(true); }, "list.begin a.up list.drag list.end"},
+      {"hidden", [](Object& pad) { pad.SetActive(false); }, "list.begin list.drag list.end"},
+      {"a row that already shows something else", [](Object& pad) { pad.SetActive(false), pad.SetActive(true); },
+       "list.begin list.drag list.end"},
       {"given back and taken again", [](Object& pad) { pad.EndLives(); }, "list.begin list.drag list.end"},
       {"switched off", [](Object& pad) { pad.Get<Pad>()->SetEnabled(false); }, "list.begin list.drag list.end"},
   };
@@ -159,9 +160,10 @@ TEST_F(PointerTest, ForgetsTargetsThatGoInTheMiddleOfAGesture) {
     for (bool atOnce : {false, true}) {
       SCOPED_TRACE(fmt::format("{} {}", c.what, atOnce ? "in the press itself" : "in a later frame"));
       Object* pad = Make(R"(<Rail name="list" size="400 400"><Pad name="a" size="50 50"/></Rail>)")->Find("list/a");
-      if (atOnce) react = [&](Component&, std::string_view call, const PointerEvent&) {
-        if (call == "down") c.act(*pad);
-      };
+      if (atOnce)
+        react = [&](Component&, std::string_view call, const PointerEvent&) {
+          if (call == "down") c.act(*pad);
+        };
       Pointer::Press(0, MIDDLE);
       EXPECT_EQ(Take(), "a.down");
       if (!atOnce) c.act(*pad);
@@ -212,5 +214,9 @@ TEST_F(PointerTest, HandsEventsOn) {
   Pointer::Press(0, MIDDLE + glm::vec2{100, 0});
   Pointer::Release(0, MIDDLE + glm::vec2{100, 50});
   EXPECT_EQ(Take(), "inner.begin outer.begin outer.drag outer.end");
+  react = [](Component&, std::string_view, const PointerEvent& e) { e.PassOn(); };
+  Pointer::Press(0, MIDDLE + glm::vec2{100, 0});
+  Pointer::Release(0, MIDDLE + glm::vec2{100, 50});
+  EXPECT_EQ(Take(), "inner.begin outer.begin inner.drag inner.end");
 }
 }  // namespace

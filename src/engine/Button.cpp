@@ -1,0 +1,53 @@
+#include "engine/Button.h"
+
+namespace {
+std::function<void(std::string_view)>& Player() {
+  static auto& play = *new std::function<void(std::string_view)>;
+  return play;
+}
+}  // namespace
+void SetControlSound(std::function<void(std::string_view)> play) { Player() = std::move(play); }
+void PlayControlSound(std::string_view name) {
+  if (Player() && !name.empty()) Player()(name);
+}
+
+template <>
+const ClassInfo& ClassOf<ClickAnim>();
+
+void Button::OnCreated() {
+  if (!object->Get<ClickAnim>()) object->Add<ClickAnim>();
+  if (!interactable) object->grey = 1;
+}
+void Button::SetInteractable(bool on) {
+  if (interactable == on) return;
+  interactable = on;
+  object->grey = on ? 0 : 1;
+}
+void Button::OnPointerClick(const PointerEvent&) {
+  if (interactable) Click();
+}
+void Button::Click() {
+  click();
+  clicked();
+  PlayControlSound(sound);
+}
+
+void ClickAnim::ScaleTo(float factor, float seconds) {
+  _running.Stop();
+  _running = Tween::Value(active, _factor, factor, [this](float f) {
+    _factor = f;
+    object->scale = _originScale * f;
+  });
+  _running.For(seconds).Ease(EEase::Linear).Unscaled();
+}
+void ClickAnim::OnPointerDown(const PointerEvent&) {
+  if (Button* button = object->Get<Button>(); !button || button->interactable) ScaleTo(_downScale, _downDuration);
+}
+void ClickAnim::OnPointerUp(const PointerEvent&) { ScaleTo(1, _upDuration); }
+void ClickAnim::OnDisabled() {
+  _factor = 1;
+  object->scale = _originScale;
+}
+
+EXPORT_CLASS(Button)
+EXPORT_CLASS(ClickAnim)

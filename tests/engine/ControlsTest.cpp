@@ -1,0 +1,150 @@
+#include "engine/Button.h"
+#include "engine/ProgressBar.h"
+#include "engine/Toggle.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/InterfaceTest.h"
+
+namespace {
+std::string heard;
+
+class Desk : public Component {
+ public:
+  void OnOk() { heard += "ok "; }
+  void OnTab(bool on) {
+    heard += on ? "+" : "-";
+    for (const Toggle* toggle : tabs) heard += toggle->on ? '1' : '0';
+    heard += " ";
+  }
+  void OnLevel(float value) { heard += fmt::format("{} ", value); }
+  std::vector<Bound<Toggle>> tabs;
+  FIELDS_OF(Component, tabs)
+  ACTIONS(&Desk::OnOk, &Desk::OnTab, &Desk::OnLevel)
+};
+}  // namespace
+EXPORT_CLASS(Desk)
+
+namespace {
+constexpr ClassEntry CLASSES[] = {Class<Desk>};
+
+class ControlsTest : public InterfaceTest {
+ protected:
+  void SetUp() override {
+    RegisterClasses(CLASSES);
+    SetControlSound([](std::string_view name) { heard += fmt::format("({}) ", name); });
+    heard.clear();
+  }
+  void TearDown() override {
+    InterfaceTest::TearDown();
+    SetControlSound({});
+  }
+  static std::string Take() { return std::exchange(heard, {}); }
+};
+
+TEST_F(ControlsTest, ButtonCallsWhoIsBoundThenWhoAskedThenTheSound) {
+  Object* desk = Make(R"(<Desk><Node name="ok" size="90 90" click="OnOk" Button.sound="claim"/></Desk>)")->Find("Desk");
+  Object* ok = desk->Find("ok");
+  Button* button = ok->Get<Button>();
+  Life late;
+  button->clicked.Add(button->life, [] { heard += "a "; });
+  button->clicked.Add(late, [] { heard += "b "; });
+  EXPECT_TRUE(Pointer::Tap(*ok));
+  EXPECT_EQ(Take(), "ok a b (claim) ");
+  late.End();
+  Pointer::Tap(*ok);
+  EXPECT_EQ(Take(), "ok a (claim) ");
+  // Replaces itself while it runs.
+  button->clicked.Set(button->life,
+                      [button] { button->clicked.Set(button->life, [] { heard += "d "; }), heard += "c "; });
+  Pointer::Tap(*ok), Pointer::Tap(*ok);
+  EXPECT_EQ(Take(), "ok c (claim) ok d (claim) ");
+
+  button->SetInteractable(false);
+  EXPECT_TRUE(Pointer::Tap(*ok));  // still in the way
+  EXPECT_EQ(ok->grey, 1);
+  button->SetEnabled(false);
+  EXPECT_FALSE(Pointer::Tap(*ok));
+  EXPECT_EQ(Take(), "");
+}
+
+TEST_F(ControlsTest, ButtonShrinksWhileItIsHeld) {
+  Object* ok = Make(R"(<Button name="ok" size="90 90" scale="0.5" sound=""/>)")->Find("ok");
+  GameTime::Pause(ok->life, "a window");
+  Pointer::Press(0, MIDDLE);
+  Run(6);
+  EXPECT_NEAR(ok->scale.x, .475f, .003f);
+  Run(20);
+  EXPECT_FLOAT_EQ(ok->scale.x, .45f);
+  Pointer::Release(0, MIDDLE);
+  Run(1);
+  EXPECT_GE(ok->scale.x, .45f);
+  Run(20);
+  EXPECT_FLOAT_EQ(ok->scale.x, .5f);
+  Pointer::Press(0, MIDDLE);
+  Run(20);
+  ok->SetActive(false);
+  EXPECT_FLOAT_EQ(ok->scale.x, .5f);
+}
+
+TEST_F(ControlsTest, TogglesOfAGroup) {
+  Object* desk = Make(R"(<Desk><Row ToggleGroup.allowOff="false">
+    <Toggle bind="tabs" name="a" size="90 90" on="true" change="OnTab" sound=""><Node bind="ObjOn"/><Node bind="ObjOff"/></Toggle>
+    <Toggle bind="tabs" name="b" size="90 90" change="OnTab" sound=""><Node bind="ObjOn"/><Node bind="ObjOff"/></Toggle>
+    <Toggle bind="tabs" name="c" size="90 90" change="OnTab" sound="tab"/>
+  </Row></Desk>)")
+                     ->Find("Desk");
+  Toggle *a = desk->Get<Desk>()->tabs[0], *b = desk->Get<Desk>()->tabs[1], *c = desk->Get<Desk>()->tabs[2];
+  EXPECT_FALSE(b->ObjOn->IsActive());
+  // Everybody is in his new state before the first handler runs.
+  Pointer::Tap(*b->object);
+  EXPECT_EQ(Take(), "-010 +010 ");
+  EXPECT_TRUE(b->ObjOn->IsActive());
+  EXPECT_FALSE(b->ObjOff->IsActive());
+  Pointer::Tap(*b->object);  // stays on
+  c->SetOn(true, false);
+  b->SetOn(false);
+  EXPECT_EQ(Take(), "");
+  Pointer::Tap(*c->object);
+  EXPECT_EQ(Take(), "(tab) ");
+
+  // A handler that switches again: nobody hears of a state that is over.
+  a->changed.Add(a->life, [b](bool on) {
+    if (on) b->SetOn(true);
+  });
+  Pointer::Tap(*a->object);
+  EXPECT_EQ(Take(), "-100 +100 -010 +010 ");
+
+  // One made later belongs to the group, and all can be off.
+  Toggle* d = c->object->Clone()->Get<Toggle>();
+  d->SetOn(true);
+  EXPECT_FALSE(b->on);
+  EXPECT_EQ(Take(), "-000 +000 ");
+  d->Group()->AllOff(false);
+  EXPECT_EQ(d->Group()->On(), nullptr);
+  EXPECT_EQ(Take(), "");
+}
+
+TEST_F(ControlsTest, BarsFillTheirTrack) {
+  Object* desk = Make(R"(<Desk>
+    <ProgressBar name="bar" size="200 20" value="7"><Node name="fill" anchor="fill" size="-10 -6" pos="1 0" bind="fill"/></ProgressBar>
+    <Slider name="level" pos="0 200" size="200 20" min="10" max="20" value="10" whole="true" change="OnLevel">
+      <Node anchor="fill" bind="fill" size="-20 0"/><Node name="knob" size="30 30" bind="handle"/></Slider>
+  </Desk>)")
+                     ->Find("Desk");
+  Object* bar = desk->Find("bar");
+  auto left = [](Object* o) { return o->WorldPosition().x - o->pivot.x * o->Size().x; };
+  EXPECT_EQ(bar->Find("fill")->Size(), glm::vec2(190, 14));
+  EXPECT_EQ(left(bar->Find("fill")), -94);
+  bar->Get<ProgressBar>()->SetValue(.5f);
+  EXPECT_EQ(bar->Find("fill")->Size(), glm::vec2(95, 14));
+  EXPECT_EQ(left(bar->Find("fill")), -94);
+
+  Object* level = desk->Find("level");
+  Drag(MIDDLE + glm::vec2{-1, 200}, {39, 0}, 3);
+  EXPECT_EQ(Take(), "15 16 17 ");
+  EXPECT_NEAR(level->Find("knob")->WorldPosition().x, -90 + .7f * 180, .01f);
+  Drag(MIDDLE + glm::vec2{36, 200}, {500, 0}, 1);
+  EXPECT_EQ(Take(), "20 ");
+  level->Get<Slider>()->SetValue(-5);
+  EXPECT_EQ(Take(), "10 ");
+}
+}  // namespace
