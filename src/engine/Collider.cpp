@@ -25,12 +25,13 @@ bool Shape::Touches(const Shape& o) const {
 }
 
 glm::vec2 Shape::Reach() const {
-  return {std::abs(axis.x) * half.x + std::abs(axis.y) * half.y + radius, std::abs(axis.y) * half.x + std::abs(axis.x) * half.y + radius};
+  return {std::abs(axis.x) * half.x + std::abs(axis.y) * half.y + radius,
+          std::abs(axis.y) * half.x + std::abs(axis.x) * half.y + radius};
 }
 
 namespace {
 struct Pair {
-  std::uint32_t a, b;  // numbers of both, so a collider that was switched on anew is another one
+  std::uint32_t a, b;     // numbers of both, so a collider that was switched on anew is another one
   Collider *own, *other;  // none once one of them was switched off
   bool told = false;      // its touch was heard
   bool operator<(const Pair& p) const { return a != p.a ? a < p.a : b < p.b; }
@@ -99,7 +100,8 @@ bool Collider::Catches(glm::vec2 point) const {
 Shape Collider::World() const {
   Affine world = object->World();
   float x = std::hypot(world.a, world.b), y = std::hypot(world.c, world.d);
-  return {world * offset, size * .5f * glm::vec2{x, y}, x > 0 ? glm::vec2{world.a, world.b} / x : glm::vec2{1, 0}, radius * std::max(x, y)};
+  return {world * offset, size * .5f * glm::vec2{x, y}, x > 0 ? glm::vec2{world.a, world.b} / x : glm::vec2{1, 0},
+          radius * std::max(x, y)};
 }
 
 void Collisions::Step() {
@@ -129,7 +131,8 @@ void Collisions::Step() {
     // Bounds first, over flat arrays and without a branch: the compiler tests eight at a time.
     const float *x0 = s.x0.data(), *x1 = s.x1.data(), *y0 = s.y0.data(), *y1 = s.y1.data();
     std::int32_t* near = s.near.data();
-    for (std::size_t k = 0; k < count; ++k) near[k] = (x0[k] <= high.x) & (x1[k] >= low.x) & (y0[k] <= high.y) & (y1[k] >= low.y);
+    for (std::size_t k = 0; k < count; ++k)
+      near[k] = (x0[k] <= high.x) & (x1[k] >= low.x) & (y0[k] <= high.y) & (y1[k] >= low.y);
     for (std::size_t k = 0; k < count; k += 2) {
       std::uint64_t two;
       std::memcpy(&two, near + k, sizeof two);

@@ -18,7 +18,7 @@ struct Shape {
 
 class Collider : public Component {
  public:
-  glm::vec2 size{0, 0};    // of the box, in the object's own space
+  glm::vec2 size{0, 0};  // of the box, in the object's own space
   float radius = 0;
   glm::vec2 offset{0, 0};
   std::vector<std::string> watches;  // names of the layers whose colliders it hears of; others hear of it by theirs

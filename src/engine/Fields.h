@@ -39,7 +39,22 @@ struct EnumMember {
 };
 
 struct Type {
-  enum Kind : std::uint8_t { Bool, Int, Int64, Float, Double, Text, Enum, Vec2, Colour, List, Map, Record, Nullable, Link };
+  enum Kind : std::uint8_t {
+    Bool,
+    Int,
+    Int64,
+    Float,
+    Double,
+    Text,
+    Enum,
+    Vec2,
+    Colour,
+    List,
+    Map,
+    Record,
+    Nullable,
+    Link
+  };
   Kind kind;
   void (*copy)(void* to, const void* from) = nullptr;
   bool (*equal)(const void* a, const void* b) = nullptr;  // absent for records that cannot be compared
@@ -48,8 +63,8 @@ struct Type {
   std::size_t (*count)(const void*) = nullptr;
   void (*resize)(void*, std::size_t) = nullptr;  // maps: to 0 only
   FieldRef (*item)(void*, std::size_t) = nullptr;
-  FieldRef (*key)(void*, std::size_t) = nullptr;             // maps: to be read, never changed
-  FieldRef (*insert)(void*, const void* key) = nullptr;      // maps: the value of that key, made if absent
+  FieldRef (*key)(void*, std::size_t) = nullptr;         // maps: to be read, never changed
+  FieldRef (*insert)(void*, const void* key) = nullptr;  // maps: the value of that key, made if absent
   const Type* keyType = nullptr;
   const Type* itemType = nullptr;
 
@@ -60,14 +75,16 @@ struct Type {
   bool (*link)(void*, Object*) = nullptr;  // Link: false if that object has no such component
   Object* (*linked)(const void*) = nullptr;
   std::string_view linkClass = {};
-  bool optional = false;                              // Maybe<T>
+  bool optional = false;  // Maybe<T>
 
-  std::string_view refers = {};  // what the value must name: a record class such as "PropCfg", "Text", "Picture", "Template", "Sound"
-  std::string_view folder = {};  // where it lies: "icon/" before the name of a picture
+  std::string_view refers =
+      {};  // what the value must name: a record class such as "PropCfg", "Text", "Picture", "Template", "Sound"
+  std::string_view folder = {};      // where it lies: "icon/" before the name of a picture
   std::string_view separators = {};  // Text that holds a list: what parts its groups, entries and parts, blank for none
 };
 
-// A component of the same template, or with Bound<Object> the object itself, filled in when the template is instantiated.
+// A component of the same template, or with Bound<Object> the object itself, filled in when the template is
+// instantiated.
 template <class T>
 struct Bound {
   T* target = nullptr;
@@ -200,7 +217,8 @@ template <class E>
   requires std::is_enum_v<E>
 struct TypeOf<E> {
   static_assert(sizeof(E) == sizeof(int), "enums of records are plain ints");
-  static constexpr Type type{.kind = Type::Enum, .copy = detail::Copy<E>, .equal = detail::Equal<E>, .members = EnumMembers<E>};
+  static constexpr Type type{
+      .kind = Type::Enum, .copy = detail::Copy<E>, .equal = detail::Equal<E>, .members = EnumMembers<E>};
 };
 
 namespace detail {
@@ -209,14 +227,22 @@ struct Plain {
   static constexpr Type type{.kind = K, .copy = Copy<T>, .equal = Equal<T>};
 };
 }  // namespace detail
-template <> struct TypeOf<bool> : detail::Plain<bool, Type::Bool> {};
-template <> struct TypeOf<int> : detail::Plain<int, Type::Int> {};
-template <> struct TypeOf<std::int64_t> : detail::Plain<std::int64_t, Type::Int64> {};
-template <> struct TypeOf<float> : detail::Plain<float, Type::Float> {};
-template <> struct TypeOf<double> : detail::Plain<double, Type::Double> {};
-template <> struct TypeOf<std::string> : detail::Plain<std::string, Type::Text> {};
-template <> struct TypeOf<glm::vec2> : detail::Plain<glm::vec2, Type::Vec2> {};
-template <> struct TypeOf<Colour> : detail::Plain<Colour, Type::Colour> {};
+template <>
+struct TypeOf<bool> : detail::Plain<bool, Type::Bool> {};
+template <>
+struct TypeOf<int> : detail::Plain<int, Type::Int> {};
+template <>
+struct TypeOf<std::int64_t> : detail::Plain<std::int64_t, Type::Int64> {};
+template <>
+struct TypeOf<float> : detail::Plain<float, Type::Float> {};
+template <>
+struct TypeOf<double> : detail::Plain<double, Type::Double> {};
+template <>
+struct TypeOf<std::string> : detail::Plain<std::string, Type::Text> {};
+template <>
+struct TypeOf<glm::vec2> : detail::Plain<glm::vec2, Type::Vec2> {};
+template <>
+struct TypeOf<Colour> : detail::Plain<Colour, Type::Colour> {};
 template <detail::Literal What, detail::Literal Folder>
 struct TypeOf<Named<What, Folder>> {
   static constexpr Type Make() {
@@ -230,18 +256,21 @@ struct TypeOf<Named<What, Folder>> {
 
 template <class T>
 struct TypeOf<Id<T>> {
-  static constexpr Type type{.kind = Type::Int, .copy = detail::Copy<int>, .equal = detail::Equal<int>, .refers = detail::NameOf<T>()};
+  static constexpr Type type{
+      .kind = Type::Int, .copy = detail::Copy<int>, .equal = detail::Equal<int>, .refers = detail::NameOf<T>()};
 };
 template <class T>
 struct TypeOf<std::vector<T>> {
   using List = std::vector<T>;
-  static constexpr Type type{
-      .kind = Type::List,
-      .copy = detail::Copy<List>,
-      .count = [](const void* list) { return static_cast<const List*>(list)->size(); },
-      .resize = [](void* list, std::size_t n) { static_cast<List*>(list)->resize(n); },
-      .item = [](void* list, std::size_t i) { return FieldRef{&TypeOf<T>::type, &(*static_cast<List*>(list))[i]}; },
-      .itemType = &TypeOf<T>::type};
+  static constexpr Type type{.kind = Type::List,
+                             .copy = detail::Copy<List>,
+                             .count = [](const void* list) { return static_cast<const List*>(list)->size(); },
+                             .resize = [](void* list, std::size_t n) { static_cast<List*>(list)->resize(n); },
+                             .item =
+                                 [](void* list, std::size_t i) {
+                                   return FieldRef{&TypeOf<T>::type, &(*static_cast<List*>(list))[i]};
+                                 },
+                             .itemType = &TypeOf<T>::type};
 };
 template <class T>
 struct TypeOf<Ids<T>> {
@@ -260,9 +289,20 @@ struct TypeOf<OrderedMap<K, V>> {
       .copy = detail::Copy<Map>,
       .count = [](const void* map) { return static_cast<const Map*>(map)->size(); },
       .resize = [](void* map, std::size_t) { static_cast<Map*>(map)->clear(); },
-      .item = [](void* map, std::size_t i) { return FieldRef{&TypeOf<V>::type, &(static_cast<Map*>(map)->begin() + static_cast<std::ptrdiff_t>(i))->second}; },
-      .key = [](void* map, std::size_t i) { return FieldRef{&TypeOf<K>::type, &(static_cast<Map*>(map)->begin() + static_cast<std::ptrdiff_t>(i))->first}; },
-      .insert = [](void* map, const void* key) { return FieldRef{&TypeOf<V>::type, &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]}; },
+      .item =
+          [](void* map, std::size_t i) {
+            return FieldRef{&TypeOf<V>::type,
+                            &(static_cast<Map*>(map)->begin() + static_cast<std::ptrdiff_t>(i))->second};
+          },
+      .key =
+          [](void* map, std::size_t i) {
+            return FieldRef{&TypeOf<K>::type,
+                            &(static_cast<Map*>(map)->begin() + static_cast<std::ptrdiff_t>(i))->first};
+          },
+      .insert =
+          [](void* map, const void* key) {
+            return FieldRef{&TypeOf<V>::type, &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]};
+          },
       .keyType = &TypeOf<K>::type,
       .itemType = &TypeOf<V>::type};
 };
@@ -283,12 +323,17 @@ struct NullableType {
             else
               held.emplace();
           },
-      .item = [](void* box, std::size_t) { return FieldRef{&TypeOf<T>::type, &**static_cast<Box*>(box)}; },
+      .item =
+          [](void* box, std::size_t) {
+            return FieldRef{&TypeOf<T>::type, &**static_cast<Box*>(box)};
+          },
       .itemType = &TypeOf<T>::type};
 };
 }  // namespace detail
-template <class T> struct TypeOf<std::optional<T>> : detail::NullableType<std::optional<T>, T> {};
-template <class T> struct TypeOf<std::shared_ptr<T>> : detail::NullableType<std::shared_ptr<T>, T> {};
+template <class T>
+struct TypeOf<std::optional<T>> : detail::NullableType<std::optional<T>, T> {};
+template <class T>
+struct TypeOf<std::shared_ptr<T>> : detail::NullableType<std::shared_ptr<T>, T> {};
 template <class T>
 struct TypeOf<Bound<T>> {
   static bool Set(void* field, Object* object) {
@@ -308,7 +353,8 @@ struct TypeOf<Bound<T>> {
     else
       return target ? detail::ObjectOf(target) : nullptr;
   }
-  static constexpr Type type{.kind = Type::Link, .copy = detail::Copy<Bound<T>>, .link = Set, .linked = Get, .linkClass = detail::NameOf<T>()};
+  static constexpr Type type{
+      .kind = Type::Link, .copy = detail::Copy<Bound<T>>, .link = Set, .linked = Get, .linkClass = detail::NameOf<T>()};
 };
 template <class T>
 struct TypeOf<Maybe<T>> {
@@ -333,22 +379,22 @@ std::array<FieldRef, A + B> Join(std::array<FieldRef, A> a, std::array<FieldRef,
 }
 }  // namespace detail
 
-#define FIELDS(...)                                                                                    \
-  static const std::vector<std::string_view>& FieldNames() {                                           \
-    static const auto names = detail::SplitNames(#__VA_ARGS__);                                        \
-    return names;                                                                                      \
-  }                                                                                                    \
+#define FIELDS(...)                                             \
+  static const std::vector<std::string_view>& FieldNames() {    \
+    static const auto names = detail::SplitNames(#__VA_ARGS__); \
+    return names;                                               \
+  }                                                             \
   auto FieldRefs() { return detail::MakeRefs(__VA_ARGS__); }
-#define FIELDS_OF(Base, ...)                                                                           \
-  static const std::vector<std::string_view>& FieldNames() {                                           \
-    static const auto names = [] {                                                                     \
-      auto all = Base::FieldNames();                                                                   \
-      for (auto name : detail::SplitNames(#__VA_ARGS__)) all.push_back(name);                          \
-      return all;                                                                                      \
-    }();                                                                                               \
-    return names;                                                                                      \
-  }                                                                                                    \
-  auto FieldRefs() { return detail::Join(Base::FieldRefs(), detail::MakeRefs(__VA_ARGS__)); }          \
+#define FIELDS_OF(Base, ...)                                                                  \
+  static const std::vector<std::string_view>& FieldNames() {                                  \
+    static const auto names = [] {                                                            \
+      auto all = Base::FieldNames();                                                          \
+      for (auto name : detail::SplitNames(#__VA_ARGS__)) all.push_back(name);                 \
+      return all;                                                                             \
+    }();                                                                                      \
+    return names;                                                                             \
+  }                                                                                           \
+  auto FieldRefs() { return detail::Join(Base::FieldRefs(), detail::MakeRefs(__VA_ARGS__)); } \
   using FieldsBase = Base;
 
 // ---- text form of plain values, for templates, tables and play scripts

@@ -14,9 +14,9 @@ class Renderer : public Component {
 class Camera : public Component {
  public:
   int pass = 0;
-  float halfHeight = 5;         // what is seen above and below its middle, in units of the world; 0: in those of the screen
-  glm::vec2 heightAxis{0, 0};   // (0, 1): what lies lower is drawn in front; (0, 0): only orders count
-  Maybe<Object> shows;          // its own parent if nothing is bound
+  float halfHeight = 5;  // what is seen above and below its middle, in units of the world; 0: in those of the screen
+  glm::vec2 heightAxis{0, 0};  // (0, 1): what lies lower is drawn in front; (0, 0): only orders count
+  Maybe<Object> shows;         // its own parent if nothing is bound
   FIELDS_OF(Component, pass, halfHeight, heightAxis, shows)
 
   Object* Shown() const { return shows ? shows.target : object->Parent(); }

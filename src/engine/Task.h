@@ -29,7 +29,9 @@ struct Wait {
   std::function<bool()> ready = {};  // for Test; empty = next time
   Phase phase = Phase::Frame;
   bool IsOver() const {
-    return kind == GameSeconds ? GameTime::Now() >= until : kind == UnscaledSeconds ? GameTime::UnscaledNow() >= until : !ready || ready();
+    return kind == GameSeconds       ? GameTime::Now() >= until
+           : kind == UnscaledSeconds ? GameTime::UnscaledNow() >= until
+                                     : !ready || ready();
   }
 };
 
@@ -122,7 +124,9 @@ inline WaitAwaiter operator co_await(Wait wait) { return {std::move(wait)}; }
 void Start(const Life& owner, Task<> task);
 
 inline detail::Wait Seconds(double seconds) { return {detail::Wait::GameSeconds, GameTime::Now() + seconds}; }
-inline detail::Wait UnscaledSeconds(double seconds) { return {detail::Wait::UnscaledSeconds, GameTime::UnscaledNow() + seconds}; }
+inline detail::Wait UnscaledSeconds(double seconds) {
+  return {detail::Wait::UnscaledSeconds, GameTime::UnscaledNow() + seconds};
+}
 inline detail::Wait NextFrame() { return {}; }
 inline detail::Wait EndOfFrame() { return {.phase = detail::Phase::EndOfFrame}; }  // layouts are final
 inline detail::Wait Until(std::function<bool()> ready) { return {.ready = std::move(ready)}; }

@@ -24,7 +24,9 @@ long GameTime::Frame() { return clock_.frame; }
 void GameTime::SetSpeed(float speed) { clock_.speed = std::max(0.f, speed); }
 float GameTime::Speed() { return clock_.speed; }
 
-void GameTime::Pause(const Life& reason, std::string_view why) { clock_.reasons.push_back({reason.Now(), std::string(why)}); }
+void GameTime::Pause(const Life& reason, std::string_view why) {
+  clock_.reasons.push_back({reason.Now(), std::string(why)});
+}
 bool GameTime::IsPaused() {
   std::erase_if(clock_.reasons, [](const Reason& r) { return !r.life.Alive(); });
   return !clock_.reasons.empty();

@@ -24,6 +24,6 @@ class GameTime {
   static bool IsPaused();
   static std::string_view PauseReason();  // the newest one, for messages
 
-  static void Step();  // the frame loop only
+  static void Step();   // the frame loop only
   static void Reset();  // for tests
 };

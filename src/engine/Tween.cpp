@@ -48,7 +48,22 @@ float Ease(EEase ease, float t) {
 
 // ---- what runs
 namespace {
-enum Kind { Position, PositionX, PositionY, WorldPosition, ScaleBy, Rotation, TurnBy, Alpha, SizeTo, Number, Curve, Shaking, Punching, Sequence_ };
+enum Kind {
+  Position,
+  PositionX,
+  PositionY,
+  WorldPosition,
+  ScaleBy,
+  Rotation,
+  TurnBy,
+  Alpha,
+  SizeTo,
+  Number,
+  Curve,
+  Shaking,
+  Punching,
+  Sequence_
+};
 enum Swings { OnPosition, OnScale, OnRotation };
 
 struct Part {
@@ -84,14 +99,21 @@ struct Tween::State {
 
   glm::vec2 Read() const {
     switch (kind) {
-      case Position: case PositionX: case PositionY: return target->position;
-      case WorldPosition: case Curve: return target->WorldPosition();
+      case Position:
+      case PositionX:
+      case PositionY: return target->position;
+      case WorldPosition:
+      case Curve: return target->WorldPosition();
       case ScaleBy: return target->scale;
-      case Rotation: case TurnBy: return {target->rotation, 0};
+      case Rotation:
+      case TurnBy: return {target->rotation, 0};
       case Alpha: return {target->alpha, 0};
       case SizeTo: return target->size;
-      case Shaking: case Punching:
-        return swings == OnPosition ? target->position : swings == OnScale ? target->scale : glm::vec2{target->rotation, 0};
+      case Shaking:
+      case Punching:
+        return swings == OnPosition ? target->position
+               : swings == OnScale  ? target->scale
+                                    : glm::vec2{target->rotation, 0};
       default: return from;
     }
   }
@@ -100,15 +122,21 @@ struct Tween::State {
       case Position: target->position = v; break;
       case PositionX: target->position.x = v.x; break;
       case PositionY: target->position.y = v.y; break;
-      case WorldPosition: case Curve: target->SetWorldPosition(v); break;
+      case WorldPosition:
+      case Curve: target->SetWorldPosition(v); break;
       case ScaleBy: target->scale = v; break;
-      case Rotation: case TurnBy: target->rotation = v.x; break;
+      case Rotation:
+      case TurnBy: target->rotation = v.x; break;
       case Alpha: target->alpha = v.x; break;
       case SizeTo: target->size = v; break;
-      case Shaking: case Punching:
-        if (swings == OnPosition) target->position = v;
-        else if (swings == OnScale) target->scale = v;
-        else target->rotation = v.x;
+      case Shaking:
+      case Punching:
+        if (swings == OnPosition)
+          target->position = v;
+        else if (swings == OnScale)
+          target->scale = v;
+        else
+          target->rotation = v.x;
         break;
       default: set(v.x);
     }
@@ -138,9 +166,12 @@ struct Tween::State {
     float place = t * static_cast<float>(points.size() - 1);
     auto i = static_cast<std::ptrdiff_t>(std::min(place, static_cast<float>(points.size() - 2)));
     float k = place - static_cast<float>(i);
-    auto p = [&](std::ptrdiff_t n) { return points[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(n, 0, std::ssize(points) - 1))]; };
+    auto p = [&](std::ptrdiff_t n) {
+      return points[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(n, 0, std::ssize(points) - 1))];
+    };
     glm::vec2 a = p(i - 1), b = p(i), c = p(i + 1), d = p(i + 2);
-    return .5f * (2.f * b + (c - a) * k + (2.f * a - 5.f * b + 4.f * c - d) * k * k + (3.f * b - a - 3.f * c + d) * k * k * k);
+    return .5f * (2.f * b + (c - a) * k + (2.f * a - 5.f * b + 4.f * c - d) * k * k +
+                  (3.f * b - a - 3.f * c + d) * k * k * k);
   }
 
   void Show(float t, int round) {  // t: 0 to 1 of this loop, before easing
@@ -263,7 +294,7 @@ Tween To(Tween tween, auto& to, glm::vec2 value) {
   return tween;
 }
 }  // namespace
-#define TO(kind, value)           \
+#define TO(kind, value)             \
   Tween tween = Make(object, kind); \
   return To(tween, tween.Get().to, value)
 Tween Tween::Move(Object* object, glm::vec2 to) { TO(Position, to); }
@@ -440,7 +471,9 @@ bool Tween::IsMoving(const Object* target, bool countEndless) {
   Pool& pool = All();
   for (std::uint32_t slot : pool.playing) {
     const State& state = pool.states[slot];
-    if (state.target == target && state.playing && !state.isPart && state.IsAlive() && (countEndless || state.loops > 0)) return true;
+    if (state.target == target && state.playing && !state.isPart && state.IsAlive() &&
+        (countEndless || state.loops > 0))
+      return true;
   }
   return false;
 }

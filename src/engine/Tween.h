@@ -8,6 +8,7 @@
 #include "engine/Object.h"
 #include "engine/Task.h"
 
+// clang-format off
 enum class EEase {
   Linear,
   InSine, OutSine, InOutSine,
@@ -21,6 +22,7 @@ enum class EEase {
   InBack, OutBack, InOutBack,
   InBounce, OutBounce, InOutBounce,
 };
+// clang-format on
 float Ease(EEase ease, float t);  // t and the answer: 0 at the start, 1 at the end
 
 enum class ELoop { Restart, Yoyo, Incremental };
@@ -38,14 +40,14 @@ class Tween {
   Tween() = default;
 
   // ---- what moves
-  static Tween Move(Object* object, glm::vec2 to);       // Object::position, so the anchored one in the interface
+  static Tween Move(Object* object, glm::vec2 to);  // Object::position, so the anchored one in the interface
   static Tween MoveX(Object* object, float to);
   static Tween MoveY(Object* object, float to);
   static Tween MoveWorld(Object* object, glm::vec2 to);
   static Tween Scale(Object* object, glm::vec2 to);
   static Tween Scale(Object* object, float to) { return Scale(object, glm::vec2{to, to}); }
-  static Tween Rotate(Object* object, float degrees);    // the short way round
-  static Tween Turn(Object* object, float degrees);      // that much further, also beyond a full turn
+  static Tween Rotate(Object* object, float degrees);  // the short way round
+  static Tween Turn(Object* object, float degrees);    // that much further, also beyond a full turn
   static Tween Fade(Object* object, float alpha);
   static Tween Size(Object* object, glm::vec2 to);
   // Any value: `set` hears the values between `from` and `to`. The target only groups it for End and IsMoving.
@@ -63,31 +65,31 @@ class Tween {
   static Tween PunchRotation(Object* object, float degrees, int vibrato = 10, float elasticity = 1);
 
   // ---- how
-  Tween& For(float seconds);               // 0: done at the next step
-  Tween& Ease(EEase ease);                 // out-quad if none is named
-  Tween& After(float seconds);             // a delay, once
-  Tween& From(glm::vec2 value);            // starts there, at once
+  Tween& For(float seconds);     // 0: done at the next step
+  Tween& Ease(EEase ease);       // out-quad if none is named
+  Tween& After(float seconds);   // a delay, once
+  Tween& From(glm::vec2 value);  // starts there, at once
   Tween& From(float value) { return From(glm::vec2{value, value}); }
-  Tween& By();                             // the end is counted from the start
+  Tween& By();                                          // the end is counted from the start
   Tween& Loop(int times, ELoop kind = ELoop::Restart);  // -1: for ever
   Tween& Unscaled();
-  Tween& With(const Life& life);           // ends with that one as well
+  Tween& With(const Life& life);  // ends with that one as well
   Tween& OnStep(std::function<void()> call);
-  Tween& OnLoop(std::function<void()> call);   // at the end of each loop
-  Tween& OnDone(std::function<void()> call);   // when it came to its end
-  Tween& OnEnd(std::function<void()> call);    // however it ended, but not with its life
+  Tween& OnLoop(std::function<void()> call);  // at the end of each loop
+  Tween& OnDone(std::function<void()> call);  // when it came to its end
+  Tween& OnEnd(std::function<void()> call);   // however it ended, but not with its life
 
   // ---- one after the other
   static Tween Sequence(const Life& owner);
   static Tween Sequence(Object* target);
   Tween& Then(Tween next);
-  Tween& Join(Tween beside);               // starts with the one before
+  Tween& Join(Tween beside);  // starts with the one before
   Tween& Pause(float seconds);
   Tween& Call(std::function<void()> call);
 
   // ---- later
   bool IsPlaying() const;
-  void Stop(bool complete = false);        // complete: jumps to the end first; an endless one just ends
+  void Stop(bool complete = false);  // complete: jumps to the end first; an endless one just ends
   // All of an object. A new tween never ends an old one by itself.
   static void Stop(const Object* target, bool complete = false);
   static bool IsMoving(const Object* target, bool countEndless = true);

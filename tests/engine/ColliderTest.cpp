@@ -56,7 +56,9 @@ TEST(Colliders, TellEveryTouchAndPartOnce) {
     for (const auto& a : all)
       for (const auto& b : all) {
         Collider *own = a->Get<Collider>(), *other = b->Get<Collider>();
-        if (!own->watches.empty() && other->watches.empty() && own->IsRunning() && other->IsRunning() && own->Touches(*other)) now.insert({own, other});
+        if (!own->watches.empty() && other->watches.empty() && own->IsRunning() && other->IsRunning() &&
+            own->Touches(*other))
+          now.insert({own, other});
       }
     ASSERT_EQ(now, heard) << "frame " << frame;
     ASSERT_EQ(wrong, 0) << "frame " << frame;

@@ -26,7 +26,9 @@ constexpr ClassEntry CLASSES[] = {Class<Letters>};
 struct Box {
   float left, bottom, width, height;
   bool operator==(const Box&) const = default;
-  friend void PrintTo(const Box& b, std::ostream* out) { *out << b.left << " " << b.bottom << " " << b.width << " " << b.height; }
+  friend void PrintTo(const Box& b, std::ostream* out) {
+    *out << b.left << " " << b.bottom << " " << b.width << " " << b.height;
+  }
 };
 
 class LayoutTest : public testing::Test {
@@ -46,7 +48,8 @@ class LayoutTest : public testing::Test {
   // Of a child, from the lower left corner of the window.
   static Box Of(Object* window, const char* path) {
     Object* o = window->Find(path);
-    glm::vec2 from = o->WorldPosition() - o->pivot * o->Size() - window->WorldPosition() + window->pivot * window->Size();
+    glm::vec2 from =
+        o->WorldPosition() - o->pivot * o->Size() - window->WorldPosition() + window->pivot * window->Size();
     return {from.x, from.y, o->Size().x, o->Size().y};
   }
 };
@@ -71,7 +74,9 @@ TEST_F(LayoutTest, PlacesChildrenOfARow) {
       <Node name="hidden" size="500 500" active="false"/>
       <Node name="b" size="40 20"/>
       <Letters name="c" size="0 10" count="3" pivot="1 1"/>
-    </Row>)", c.attributes).c_str());
+    </Row>)",
+                                   c.attributes)
+                           .c_str());
     const char* names[] = {"a", "b", "c"};
     for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(Of(row, names[i]), c.boxes[i]);
     EXPECT_EQ(Of(row, "back"), (Box{0, 0, 200, 100}));
@@ -92,7 +97,9 @@ TEST_F(LayoutTest, PlacesCellsOfAGrid) {
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.attributes);
     Object* grid = Make(fmt::format(R"(<Grid cell="100 50" spacing="10" {}>
-      <Node name="1"/><Node name="2"/><Node name="3"/><Node name="4"/><Node name="5"/></Grid>)", c.attributes).c_str());
+      <Node name="1"/><Node name="2"/><Node name="3"/><Node name="4"/><Node name="5"/></Grid>)",
+                                    c.attributes)
+                            .c_str());
     EXPECT_EQ(Of(grid, "1"), c.first);
     EXPECT_EQ(Of(grid, "4"), c.fourth);
     EXPECT_EQ(Of(grid, "5"), c.last);
@@ -102,7 +109,8 @@ TEST_F(LayoutTest, PlacesCellsOfAGrid) {
 
 // A panel that grows with a wrapped text, inside a list that grows with its panels.
 TEST_F(LayoutTest, FitsNestedGroupsInOnePass) {
-  Object* window = Make(R"(<Column size="300 0" childWidth="Stretch" spacing="10" padding="5" align="0 1" FitSize.height="true">
+  Object* window =
+      Make(R"(<Column size="300 0" childWidth="Stretch" spacing="10" padding="5" align="0 1" FitSize.height="true">
     <Column name="panel" padding="10" childWidth="Stretch" FitSize.height="true">
       <Letters name="text" count="60" FitSize.height="true"/>
       <Row name="buttons" FitSize.height="true"><Node name="ok" size="50 30"/><Node name="no" size="50 40"/></Row>

@@ -34,7 +34,9 @@ TEST_F(TweenTest, EasesBeginAndEndWhereTheyShould) {
 
 TEST_F(TweenTest, ArrivesExactlyAndTells) {
   std::string said;
-  Tween::Move(thing, {10, 20}).For(.5f).After(.1f).Ease(EEase::Linear).OnDone([&] { said += "done "; }).OnEnd([&] { said += "end"; });
+  Tween::Move(thing, {10, 20}).For(.5f).After(.1f).Ease(EEase::Linear).OnDone([&] { said += "done "; }).OnEnd([&] {
+    said += "end";
+  });
   Frames(6 + 15);
   EXPECT_NEAR(thing->position.x, 5, .4f);
   EXPECT_TRUE(Tween::IsMoving(thing));
