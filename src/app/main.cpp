@@ -1,6 +1,169 @@
-#include "engine/Log.h"
+#include <SDL.h>
+#include <unistd.h>
 
-int main() {
-  Log::Info("Hearthwall");
+#include <cstdio>
+#include <filesystem>
+#include <random>
+
+#include "app/Options.h"
+#include "app/Script.h"
+#include "app/Statistics.h"
+#include "engine/Engine.h"
+#include "engine/Gpu.h"
+#include "engine/Log.h"
+#include "engine/Pack.h"
+#include "engine/Pointer.h"
+#include "engine/Random.h"
+#include "engine/Renderer.h"
+#include "engine/Screen.h"
+#include "engine/Store.h"
+#include "engine/Template.h"
+
+namespace {
+int Fail(const std::string& message) {
+  std::fprintf(stderr, "%s\n", message.c_str());
+  return 1;
+}
+
+std::string DefaultData() {
+  char* path = SDL_GetPrefPath("Hearthwall", "Hearthwall");
+  std::string folder = path ? path : ".";
+  SDL_free(path);
+  return folder;
+}
+
+// False when the player wants to leave.
+bool ReadInput() {
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    auto mouse = [](auto& e) { return Screen::FromWindow({static_cast<float>(e.x), static_cast<float>(e.y)}); };
+    auto finger = [](const SDL_TouchFingerEvent& e) {
+      return Screen::FromWindow(glm::vec2{e.x, e.y} * Screen::Window());
+    };
+    switch (event.type) {
+      case SDL_QUIT: return false;
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+          Screen::SetWindow({static_cast<float>(event.window.data1), static_cast<float>(event.window.data2)});
+        if (event.window.event == SDL_WINDOWEVENT_LEAVE) Pointer::CancelAll();
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+        if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
+          Pointer::Press(0, mouse(event.button));
+        break;
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
+          Pointer::Release(0, mouse(event.button));
+        break;
+      case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID) Pointer::Move(0, mouse(event.motion));
+        break;
+      case SDL_MOUSEWHEEL: Pointer::Wheel(event.wheel.preciseY); break;
+      case SDL_FINGERDOWN: Pointer::Press(static_cast<int>(event.tfinger.fingerId), finger(event.tfinger)); break;
+      case SDL_FINGERMOTION: Pointer::Move(static_cast<int>(event.tfinger.fingerId), finger(event.tfinger)); break;
+      case SDL_FINGERUP: Pointer::Release(static_cast<int>(event.tfinger.fingerId), finger(event.tfinger)); break;
+      default: break;
+    }
+  }
+  return true;
+}
+
+// As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.
+void PlayInWindow(Gpu& gpu, const Script& script) {
+  constexpr int CATCH_UP = 4;
+  double frequency = static_cast<double>(SDL_GetPerformanceFrequency()), shown = 0;
+  Uint64 start = SDL_GetPerformanceCounter();
+  while (ReadInput() && (!script.IsOver() || script.Line() == 0)) {
+    double due = static_cast<double>(SDL_GetPerformanceCounter() - start) / frequency * 60;
+    if (due - shown > CATCH_UP) shown = due - CATCH_UP;
+    if (due - shown < 1) {
+      SDL_Delay(1);
+      continue;
+    }
+    for (; due - shown >= 1; ++shown) Engine::Frame();
+    gpu.Show(Engine::BuildDrawList());
+  }
+}
+}  // namespace
+
+int main(int count, char** arguments) {
+  Options options;
+  if (std::string problem = ReadOptions(count, arguments, options); !problem.empty())
+    return Fail(problem + "\n\n" + USAGE);
+  if (std::string problem = GamePack().Open(options.pack); !problem.empty()) return Fail(problem);
+  Engine::LoadContent();
+  if (options.check) {
+    std::vector<std::string> problems = CheckTemplates();
+    return problems.empty() ? 0 : 1;
+  }
+
+  Script script;
+  if (!options.script.empty())
+    if (std::string problem = script.Load(options.script); !problem.empty()) return Fail(problem);
+  if (options.data.empty()) options.data = DefaultData();
+  std::filesystem::create_directories(options.data);
+  if (std::string problem = GameStore().Open(options.data); !problem.empty()) return Fail(problem);
+  Random::Seed(options.seed ? options.seed : std::random_device{}());
+
+  Gpu gpu;
+  if (!options.offscreen)
+    if (std::string problem = gpu.Open({.title = "Hearthwall", .pixels = options.pixels}); !problem.empty())
+      return Fail(problem);
+  Screen::SetWindow(options.pixels);
+
+  Object* root = Scene::Make("UI");
+  root->Add(*FindClass("Canvas"));
+  Scene::Make("Camera", root)->Add<Camera>()->halfHeight = 0;
+  if (!options.scene.empty()) Instantiate(options.scene, root);
+
+  Statistics statistics;
+  Script::Host host{
+      .shoot =
+          [&](const std::string& name) {
+            if (options.shots.empty()) return std::string{};
+            std::filesystem::create_directories(options.shots);
+            if (!gpu.IsOpen())
+              if (std::string problem = gpu.Open({.title = "", .pixels = Screen::Window(), .offscreen = true});
+                  !problem.empty())
+                return problem;
+            return gpu.SavePicture(Engine::BuildDrawList(),
+                                   (std::filesystem::path(options.shots) / (name + ".png")).string());
+          },
+      // The process is replaced as it stands: nothing is closed, flushed or told.
+      .kill =
+          [&](int line) {
+            std::vector<std::string> again(arguments, arguments + count);
+            again.insert(again.end(), {"--script-line", std::to_string(line)});
+            std::vector<char*> raw;
+            for (std::string& word : again) raw.push_back(word.data());
+            raw.push_back(nullptr);
+            execv("/proc/self/exe", raw.data());
+          },
+      .measure = [&] { statistics.Begin(); }};
+  if (!options.script.empty()) script.Start(std::move(host), options.scriptLine);
+
+  if (options.offscreen) {
+    while (!script.IsOver()) {
+      if (options.stats.empty()) {
+        Engine::Frame();
+        continue;
+      }
+      statistics.Rules(Engine::Frame);
+      const DrawList* list = nullptr;
+      statistics.Drawing([&] { list = &Engine::BuildDrawList(); });
+      statistics.EndFrame(list->Quads());
+    }
+  } else {
+    PlayInWindow(gpu, script);
+  }
+
+  if (!options.stats.empty())
+    if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
+  if (!script.Problem().empty()) {
+    if (options.offscreen && !options.shots.empty())
+      gpu.SavePicture(Engine::BuildDrawList(), (std::filesystem::path(options.shots) / "failure.png").string());
+    return Fail(script.Problem());
+  }
+  GameStore().Close();
   return 0;
 }

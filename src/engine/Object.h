@@ -93,8 +93,8 @@ struct ClassInfo {
   const Type* type;
   std::vector<Action> actions;
   bool onFrame = false, onLateFrame = false, onFirstFrame = false;
-  std::uint8_t pointerCalls = 0;  // a bit for each PointerCall it has
-  bool draws = false;  // it is a Renderer
+  std::uint8_t pointerCalls = 0;   // a bit for each PointerCall it has
+  bool draws = false;              // it is a Renderer
   std::vector<std::size_t> links;  // which of its fields are links
 
   const Action* FindAction(std::string_view name) const;
@@ -163,8 +163,8 @@ class Object final {
   const std::vector<Object*>& Children() const { return _children; }
   void SetParent(Object* parent, bool keepWorldPlace = false);
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // also beyond the ends
-  Object* Find(std::string_view path) const;  // child/child, by exact names
+  void SetSiblingIndex(int index);                 // also beyond the ends
+  Object* Find(std::string_view path) const;       // child/child, by exact names
   Object* FindBelow(std::string_view name) const;  // depth first, itself excepted
   bool IsBelow(const Object* ancestor) const;      // or the same
 
@@ -279,7 +279,12 @@ template <>
 struct TypeOf<ActionLink> {
   static bool Set(void* field, Object* object);
   static Object* Get(const void* field);
-  static constexpr Type type{.kind = Type::Link, .copy = detail::Copy<ActionLink>, .link = Set, .linked = Get, .linkClass = "Action", .optional = true};
+  static constexpr Type type{.kind = Type::Link,
+                             .copy = detail::Copy<ActionLink>,
+                             .link = Set,
+                             .linked = Get,
+                             .linkClass = "Action",
+                             .optional = true};
 };
 
 namespace detail {
@@ -333,13 +338,19 @@ constexpr bool Differ(A, B) {
 
 template <class T>
 ClassInfo MakeClass(std::string_view name) {
-  ClassInfo info{.name = name, .make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, .type = &TypeOf<T>::type, .actions = {}, .links = {}};
+  ClassInfo info{.name = name,
+                 .make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
+                 .type = &TypeOf<T>::type,
+                 .actions = {},
+                 .links = {}};
   CollectActions<T>(info.actions);
   info.onFrame = Differ(&T::OnFrame, &Component::OnFrame);
   info.onLateFrame = Differ(&T::OnLateFrame, &Component::OnLateFrame);
   info.onFirstFrame = Differ(&T::OnFirstFrame, &Component::OnFirstFrame);
-  info.pointerCalls = Differ(&T::OnPointerDown, &Component::OnPointerDown) | Differ(&T::OnPointerUp, &Component::OnPointerUp) << 1 |
-                      Differ(&T::OnPointerClick, &Component::OnPointerClick) << 2 | Differ(&T::OnBeginDrag, &Component::OnBeginDrag) << 3 |
+  info.pointerCalls = Differ(&T::OnPointerDown, &Component::OnPointerDown) |
+                      Differ(&T::OnPointerUp, &Component::OnPointerUp) << 1 |
+                      Differ(&T::OnPointerClick, &Component::OnPointerClick) << 2 |
+                      Differ(&T::OnBeginDrag, &Component::OnBeginDrag) << 3 |
                       Differ(&T::OnDrag, &Component::OnDrag) << 4 | Differ(&T::OnEndDrag, &Component::OnEndDrag) << 5;
   info.draws = std::is_base_of_v<Renderer, T>;
   FinishClass(info);
@@ -348,10 +359,10 @@ ClassInfo MakeClass(std::string_view name) {
 }  // namespace detail
 
 // The operations a template may name. Those of the base come along if the class has FIELDS_OF(Base, ...).
-#define ACTIONS(...)                                                             \
-  static const std::vector<Action>& Actions() {                                  \
-    static const auto all = detail::MakeActions<__VA_ARGS__>(#__VA_ARGS__);      \
-    return all;                                                                  \
+#define ACTIONS(...)                                                        \
+  static const std::vector<Action>& Actions() {                             \
+    static const auto all = detail::MakeActions<__VA_ARGS__>(#__VA_ARGS__); \
+    return all;                                                             \
   }
 // Ends the file of a class that templates or the table of its folder name.
 #define EXPORT_CLASS(T)                                     \

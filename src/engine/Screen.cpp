@@ -4,6 +4,7 @@
 
 namespace {
 struct Window {
+  glm::vec2 size = Screen::SMALLEST;
   glm::vec2 corner{0, 0};  // upper left, of the picture
   float scale = 1;
   glm::vec2 screen = Screen::SMALLEST;
@@ -11,12 +12,14 @@ struct Window {
 } window;
 }  // namespace
 
+glm::vec2 Screen::Window() { return window.size; }
 glm::vec2 Screen::Size() { return window.screen; }
 Edges Screen::Unsafe() { return window.unsafe; }
 float Screen::PixelsPerUnit() { return window.scale; }
 
 void Screen::SetWindow(glm::vec2 size, Edges unsafe) {
   if (size.x <= 0 || size.y <= 0) return;  // minimised
+  window.size = size;
   window.scale = std::min(size.x / SMALLEST.x, size.y / SMALLEST.y);
   window.screen = {SMALLEST.x, std::max(SMALLEST.y, size.y / window.scale)};
   window.corner = (size - window.screen * window.scale) * .5f;

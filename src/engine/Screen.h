@@ -16,6 +16,7 @@ class Screen {
 
   // ---- the window, in pixels; y goes down
   static void SetWindow(glm::vec2 size, Edges unsafe = {});
+  static glm::vec2 Window();
   static glm::vec2 FromWindow(glm::vec2 pixel);
   static glm::vec2 ToWindow(glm::vec2 at);
   static float PixelsPerUnit();

@@ -26,7 +26,7 @@ Known& All() {
   return all;
 }
 
-// The packer puts the place of the file into the first line.
+// The packer puts the file into a comment in front.
 bool FindSource(std::string_view name, Source& source) {
   if (auto found = All().texts.find(name); found != All().texts.end()) {
     source = found->second;
@@ -34,7 +34,7 @@ bool FindSource(std::string_view name, Source& source) {
   }
   std::string_view text = GamePack().FindText("template/" + std::string(name));
   if (text.empty()) return false;
-  source = {"content/templates/" + std::string(name) + ".xml", std::string(text)};
+  source = {"content/" + std::string(text.substr(4, text.find("-->") - 4)), std::string(text)};
   return true;
 }
 
@@ -43,11 +43,11 @@ struct Corner {
   glm::vec2 min, max;
 };
 constexpr Corner ANCHORS[] = {
-    {"center", {.5f, .5f}, {.5f, .5f}},  {"top", {.5f, 1}, {.5f, 1}},      {"bottom", {.5f, 0}, {.5f, 0}},
-    {"left", {0, .5f}, {0, .5f}},        {"right", {1, .5f}, {1, .5f}},    {"top left", {0, 1}, {0, 1}},
-    {"top right", {1, 1}, {1, 1}},       {"bottom left", {0, 0}, {0, 0}},  {"bottom right", {1, 0}, {1, 0}},
-    {"fill", {0, 0}, {1, 1}},            {"fill top", {0, 1}, {1, 1}},     {"fill bottom", {0, 0}, {1, 0}},
-    {"fill left", {0, 0}, {0, 1}},       {"fill right", {1, 0}, {1, 1}},   {"fill middle", {0, .5f}, {1, .5f}},
+    {"center", {.5f, .5f}, {.5f, .5f}}, {"top", {.5f, 1}, {.5f, 1}},     {"bottom", {.5f, 0}, {.5f, 0}},
+    {"left", {0, .5f}, {0, .5f}},       {"right", {1, .5f}, {1, .5f}},   {"top left", {0, 1}, {0, 1}},
+    {"top right", {1, 1}, {1, 1}},      {"bottom left", {0, 0}, {0, 0}}, {"bottom right", {1, 0}, {1, 0}},
+    {"fill", {0, 0}, {1, 1}},           {"fill top", {0, 1}, {1, 1}},    {"fill bottom", {0, 0}, {1, 0}},
+    {"fill left", {0, 0}, {0, 1}},      {"fill right", {1, 0}, {1, 1}},  {"fill middle", {0, .5f}, {1, .5f}},
 };
 }  // namespace
 
@@ -73,7 +73,9 @@ class TemplateReader {
 
  private:
   void Problem(std::ptrdiff_t offset, std::string_view what) {
-    auto line = 1 + std::count(_source.text.begin(), _source.text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, std::ssize(_source.text)), '\n');
+    auto line =
+        1 + std::count(_source.text.begin(),
+                       _source.text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, std::ssize(_source.text)), '\n');
     _problems.push_back(fmt::format("{}:{}: {}", _source.file, line, what));
   }
   template <class... A>
@@ -104,7 +106,8 @@ class TemplateReader {
     for (const auto& attribute : node.attributes()) {
       std::string_view name = attribute.name();
       std::size_t dot = name.find('.');
-      if (dot != name.npos && !ComponentOf(*object, name.substr(0, dot))) AddComponent(node, *object, name.substr(0, dot));
+      if (dot != name.npos && !ComponentOf(*object, name.substr(0, dot)))
+        AddComponent(node, *object, name.substr(0, dot));
     }
     if (node.attribute("click") && !FieldOf(*object, "click").type) AddComponent(node, *object, "Button");
     // A list that a child binds itself into is filled from above, so children come after the place and the fields.
@@ -151,17 +154,19 @@ class TemplateReader {
     }
     if (name == "active") {
       bool active = true;
-      if (!FromText({&TypeOf<bool>::type, &active}, value)) return Problem(node, "active=\"{}\" is neither true nor false", value);
+      if (!FromText({&TypeOf<bool>::type, &active}, value))
+        return Problem(node, "active=\"{}\" is neither true nor false", value);
       object._activeSelf = active;
       return;
     }
-    for (auto [own, field] : {std::pair<std::string_view, FieldRef>{"pos", {&TypeOf<glm::vec2>::type, &object.position}},
-                              {"size", {&TypeOf<glm::vec2>::type, &object.size}},
-                              {"pivot", {&TypeOf<glm::vec2>::type, &object.pivot}},
-                              {"scale", {&TypeOf<glm::vec2>::type, &object.scale}},
-                              {"rot", {&TypeOf<float>::type, &object.rotation}},
-                              {"alpha", {&TypeOf<float>::type, &object.alpha}},
-                              {"grey", {&TypeOf<float>::type, &object.grey}}})
+    for (auto [own, field] :
+         {std::pair<std::string_view, FieldRef>{"pos", {&TypeOf<glm::vec2>::type, &object.position}},
+          {"size", {&TypeOf<glm::vec2>::type, &object.size}},
+          {"pivot", {&TypeOf<glm::vec2>::type, &object.pivot}},
+          {"scale", {&TypeOf<glm::vec2>::type, &object.scale}},
+          {"rot", {&TypeOf<float>::type, &object.rotation}},
+          {"alpha", {&TypeOf<float>::type, &object.alpha}},
+          {"grey", {&TypeOf<float>::type, &object.grey}}})
       if (name == own) {
         if (!FromText(field, value)) Problem(node, "{}=\"{}\" is no number", name, value);
         return;
@@ -173,7 +178,8 @@ class TemplateReader {
       if (!component) return;  // told before
       std::string_view member = name.substr(dot + 1);
       if (member == "enabled") {
-        if (!FromText({&TypeOf<bool>::type, &component->_enabled}, value)) Problem(node, "{}=\"{}\" is neither true nor false", name, value);
+        if (!FromText({&TypeOf<bool>::type, &component->_enabled}, value))
+          Problem(node, "{}=\"{}\" is neither true nor false", name, value);
         return;
       }
       return SetField(node, object, FindField(*component->Class().type, component, member), name, value);
@@ -181,7 +187,8 @@ class TemplateReader {
     SetField(node, object, FieldOf(object, name), name, value);
   }
 
-  void SetField(const pugi::xml_node& node, Object& object, const FieldRef& field, std::string_view name, std::string_view value) {
+  void SetField(const pugi::xml_node& node, Object& object, const FieldRef& field, std::string_view name,
+                std::string_view value) {
     if (!field.type) return Problem(node, "'{}' has no field '{}'", node.name(), name);
     if (field.type->linkClass == "Action") return BindAction(node, object, field, value);
     if (!FromText(field, value)) return Problem(node, "{}=\"{}\" does not fit the field", name, value);
@@ -236,7 +243,8 @@ class TemplateReader {
       c->Class().type->fields(c.get(), fields);
       for (std::size_t i : c->Class().links)
         if (fields[i].type->kind == Type::Link && !fields[i].type->optional && !fields[i].type->linked(fields[i].value))
-          _problems.push_back(fmt::format("{}: '{}' of {} '{}' is not bound", _source.file, c->Class().type->names()[i], c->Class().name, object.Name()));
+          _problems.push_back(fmt::format("{}: '{}' of {} '{}' is not bound", _source.file, c->Class().type->names()[i],
+                                          c->Class().name, object.Name()));
     }
     for (const Object* child : object.Children()) FindGaps(*child);
   }
