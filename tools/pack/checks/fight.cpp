@@ -47,14 +47,12 @@ void CheckBuildings(const TableRows& rows) {
                       fmt::format("{} counts only if the tower's own AttrTypes hold it", EnumName(type)));
 }
 
-// Pools hold buildings, or kinds of towers if a level draws its towers from them.
+// Pools hold buildings; those from 30000 on the kinds of towers from which a level draws its own.
 void CheckPools(const TableRows& rows) {
-  std::set<int> kinds;
-  for (const LevelCfg& level : LevelConfig::GetList()) kinds.insert(level.TowerRandPool);
   for (const RandBuildingCfg& pool : RandBuildingConfig::GetList()) {
     if (pool.Type != 1 && pool.Type != 2) rows.Report(pool, "Type", "1 for exactly these, 2 for drawn by weight");
     for (int id : pool.IDs)
-      rows.Refer(pool, "IDs", kinds.contains(pool.ID) ? "TowerInfoCfg" : "BuildingCfg", fmt::to_string(id));
+      rows.Refer(pool, "IDs", pool.ID / 10000 == 3 ? "TowerInfoCfg" : "BuildingCfg", fmt::to_string(id));
   }
 }
 
@@ -72,7 +70,6 @@ constexpr ArgsOf BUFF_ARGS[] = {
     {"BuffTriggerBuffByStage", "BuffCfg"},
 };
 constexpr ArgsOf SKILL_ARGS[] = {
-    {"SkillTowerSummoner", "MonsterCfg"},
     {"SkillTowerWS", "MonsterCfg"},
     {"SkillTowerDJ_1", "SkillCfg"},
     {"SkillTowerDJ_2", "SkillCfg"},

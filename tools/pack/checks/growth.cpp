@@ -74,6 +74,9 @@ void CheckShop(const TableRows& rows) {
       if (goods.ShopType == EShopType::Discount && goods.BuyType[i] == EBuyType::Prop)
         rows.Report(goods, "BuyType", "discounts paid in props leave BuyType empty");
     }
+    const bool isDrawn = goods.ShopType == EShopType::Box || goods.ShopType == EShopType::Discount;
+    if (!isDrawn && (goods.GoodsNum.empty() || goods.Name.empty() || goods.Icon.empty()))
+      rows.Report(goods, "Name", "needs GoodsNum, Name and Icon");
     if (goods.ShopType == EShopType::MonthCard && !goods.Day) rows.Report(goods, "Day", "30, or -1 for good");
   }
   for (const VipPrivilegeCfg& privilege : VipPrivilegeConfig::GetList()) {

@@ -25,8 +25,8 @@ void CheckGuide(const TableRows& rows) {
     for (const auto* pair : {&step.DescPos, &step.ClickSize})
       if (!pair->empty() && pair->size() != 2)
         rows.Report(step, pair == &step.DescPos ? "DescPos" : "ClickSize", "two numbers");
-    if (groups.insert(step.Group).second == !step.TriggerId)
-      rows.Report(step, "TriggerId", "the first step of a group names what starts it, the others do not");
+    if (groups.insert(step.Group).second && !step.TriggerId)
+      rows.Report(step, "TriggerId", "the first step of a group names what starts it");
   }
   for (const GuideTriggerCfg& trigger : GuideTriggerConfig::GetList())
     if (const std::string_view kind = KindOf(trigger.Type); !kind.empty()) {
