@@ -212,7 +212,6 @@ void FillBase(Sheet& base) {
   for (int level = 1; level <= 40; ++level) {
     std::string attributes = TURNS[(level - 1) % 6];
     if (level % 10 == 0) attributes += " AtkRangeBonus:500";
-    if (level == 10 || level == 30) attributes += " Coin:2";
     base.Set(level, "Attr:Value", attributes);
     base.Set(level, "CostID:CostNum", Pairs({{KINDLING, 3 + level}, {COINS, 50 * level}}));
   }
