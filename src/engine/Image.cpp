@@ -1,6 +1,7 @@
 #include "engine/Image.h"
 
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 #include <set>
 
 #include "engine/Pictures.h"
@@ -131,6 +132,73 @@ void PictureRenderer::DrawRound(DrawContext& context, const Rect& rect) {
   }
 }
 
+void PictureRenderer::DrawBand(DrawContext& context, std::span<const BandPoint> points) {
+  float length = 0, widest = 0;
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    length += glm::distance(points[i - 1].at, points[i].at);
+    widest = std::max(widest, points[i].halfWidth * 2);
+  }
+  if (length <= 0 || widest <= 0) return;
+  glm::vec2 tile = _info ? _info->drawnMax - _info->drawnMin : glm::vec2{1, 1};
+  float tiles = tiled ? std::max(1.f, std::round(length / widest * tile.y / tile.x)) : 1;
+  float pixel = 1 / std::max(context.toScreen.Scale(), 1e-6f);
+
+  struct Cut {  // across the band
+    BandPoint point;
+    glm::vec2 side;  // from the middle to the edge at the left
+    float along;     // in tiles
+  };
+  auto cutAt = [&](std::size_t i, float along) {
+    auto way = [&](std::size_t from) {
+      glm::vec2 step = points[from + 1].at - points[from].at;
+      return step / std::max(glm::length(step), 1e-6f);
+    };
+    // Where two pieces meet, both end at the line that halves their angle.
+    glm::vec2 before = way(i > 0 ? i - 1 : 0), after = way(std::min(i, points.size() - 2)), both = before + after;
+    float straight = glm::dot(both, both) / 2;  // 2 if it goes on, 0 if it turns back
+    glm::vec2 step = straight > .2f ? both / straight : after;
+    return Cut{points[i], glm::vec2{-step.y, step.x} * points[i].halfWidth, along};
+  };
+  auto mix = [](const Cut& a, const Cut& b, float part) {
+    return Cut{{glm::mix(a.point.at, b.point.at, part), glm::mix(a.point.halfWidth, b.point.halfWidth, part),
+                glm::mix(a.point.alpha, b.point.alpha, part)},
+               glm::mix(a.side, b.side, part),
+               glm::mix(a.along, b.along, part)};
+  };
+  auto draw = [&](const Cut& a, const Cut& b) {
+    float tile = std::floor(a.along + 1e-4f);
+    auto corner = [&](const Cut& cut, float side) -> DrawContext::Corner {
+      if (_info)
+        return {cut.point.at + cut.side * side,
+                Texel(*_info, glm::mix(_info->drawnMin, _info->drawnMax, glm::vec2(cut.along - tile, .5f + side / 2)))};
+      float soft = pixel / 2 / std::max(cut.point.halfWidth, pixel / 4);  // half a pixel more, for a smooth edge
+      return {cut.point.at + cut.side * side * (1 + soft), {1536, 1536 + 512 * side * (1 + soft)}};
+    };
+    Vertex* corners =
+        context.Quad({corner(a, -1), corner(b, -1), corner(b, 1), corner(a, 1)},
+                     _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, grey, flash, additive});
+    if (!corners) return;
+    auto fade = [&](const Cut& cut) {
+      return context.Mix(colour.WithAlpha(colour.a / 255.f * cut.point.alpha), additive);
+    };
+    corners[0].colour = corners[3].colour = fade(a);
+    corners[1].colour = corners[2].colour = fade(b);
+  };
+
+  Cut last = cutAt(0, 0);
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    Cut next = cutAt(i, last.along + glm::distance(points[i - 1].at, points[i].at) / length * tiles);
+    const Cut start = last;
+    for (float joint = std::floor(start.along + 1e-4f) + 1; joint < next.along - 1e-4f; ++joint) {
+      Cut middle = mix(start, next, (joint - start.along) / (next.along - start.along));
+      draw(last, middle);
+      last = middle;
+    }
+    draw(last, next);
+    last = next;
+  }
+}
+
 void Image::OnCreated() {
   PictureRenderer::OnCreated();
   if (object->size == glm::vec2{0, 0} && object->anchorMin == object->anchorMax) SetNativeSize();
@@ -153,9 +221,9 @@ bool Image::Catches(glm::vec2 point) const {
 float Image::ContentSize(int axis) const { return Info() ? Info()->size[axis] : -1; }
 
 Rect Sprite::Bounds() const {
-  glm::vec2 own = size != glm::vec2{0, 0} || !Info() ? size : Info()->size * BOARD_UNIT;
-  glm::vec2 pivot = Info() ? Info()->pivot : glm::vec2{.5f, .5f};
-  return {-pivot * own, (glm::vec2{1, 1} - pivot) * own};
+  glm::vec2 size = object->size, pivot = object->pivot;
+  if (size == glm::vec2{0, 0} && Info()) size = Info()->size * BOARD_UNIT, pivot = Info()->pivot;
+  return {-pivot * size, (glm::vec2{1, 1} - pivot) * size};
 }
 
 void Sprite::Draw(DrawContext& context) { DrawOver(context, Bounds(), BOARD_UNIT); }

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "engine/Renderer.h"
 
 struct PictureInfo;
@@ -29,6 +31,12 @@ class PictureRenderer : public Renderer {
   void DrawOver(DrawContext& context, const Rect& rect, float unit);
   // A part of that rectangle with the part of the picture that lies there: for pictures with holes.
   void DrawPart(DrawContext& context, const Rect& rect, const Rect& part);
+  // The picture along a bent band, from left to right; one colour if there is none.
+  struct BandPoint {
+    glm::vec2 at;
+    float halfWidth, alpha;
+  };
+  void DrawBand(DrawContext& context, std::span<const BandPoint> points);
 
  private:
   void DrawSliced(DrawContext& context, Rect rect, float unit);
@@ -51,11 +59,10 @@ class Image : public PictureRenderer {
   float ContentSize(int axis) const override;
 };
 
-// A picture of the board, where a hundred of its pixels are one unit. Its pivot lies on the object's place.
+// A picture of the board, where a hundred of its pixels are one unit. It has its own size and pivot unless its object
+// has a size.
 class Sprite : public PictureRenderer {
  public:
-  glm::vec2 size{0, 0};  // in units of the board; the picture's own if it is 0
-  FIELDS_OF(PictureRenderer, size)
   void Draw(DrawContext& context) override;
   Rect Bounds() const;  // in the object's own space
 };

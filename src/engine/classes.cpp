@@ -3,11 +3,28 @@
 // The components of the engine that templates may name, by alphabet.
 // clang-format off: one line a class
 constexpr ClassEntry ENGINE_CLASSES[] = {
-    Class<class Button>,    Class<class Camera>,   Class<class Canvas>,      Class<class ClickAnim>,
-    Class<class Collider>,  Class<class Column>,   Class<class FitSize>,     Class<class Grid>,
-    Class<class Image>,     Class<class Mask>,     Class<class ProgressBar>, Class<class RecycleList>,
-    Class<class Row>,       Class<class SafeArea>, Class<class ScrollView>,  Class<class Slider>,
-    Class<class Sprite>,    Class<class Text>,     Class<class Toggle>,      Class<class ToggleGroup>,
+    Class<class Button>,
+    Class<class Camera>,
+    Class<class Canvas>,
+    Class<class ClickAnim>,
+    Class<class Collider>,
+    Class<class Column>,
+    Class<class FitSize>,
+    Class<class Grid>,
+    Class<class Image>,
+    Class<class Line>,
+    Class<class Mask>,
+    Class<class ProgressBar>,
+    Class<class RecycleList>,
+    Class<class Row>,
+    Class<class SafeArea>,
+    Class<class ScrollView>,
+    Class<class Slider>,
+    Class<class Sprite>,
+    Class<class Text>,
+    Class<class Toggle>,
+    Class<class ToggleGroup>,
+    Class<class Trail>,
     Class<class WorldText>,
 };
 // clang-format on
