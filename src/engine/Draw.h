@@ -51,6 +51,7 @@ struct ClipBox {
 
   static ClipBox Of(glm::vec2 min, glm::vec2 max);
   ClipBox Within(const ClipBox& outer) const;
+  bool operator==(const ClipBox&) const = default;
   bool IsEmpty() const { return left >= right || bottom >= top; }
 };
 

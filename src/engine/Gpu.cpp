@@ -125,7 +125,6 @@ struct Gpu::Impl {
   ~Impl() {
     if (context) SDL_GL_DeleteContext(context);
     if (window) SDL_DestroyWindow(window);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
 
   bool MakeContext() {
@@ -204,13 +203,15 @@ bool Gpu::IsOpen() const { return _impl != nullptr; }
 std::string Gpu::Open(const Options& options) {
   _impl.reset();
   if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+  const bool isFirst = !SDL_WasInit(SDL_INIT_VIDEO);
+  if (isFirst && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
     return fmt::format("The game cannot be shown, since there is no display: {}.", SDL_GetError());
   auto impl = std::make_unique<Impl>();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  if (isFirst) SDL_GL_LoadLibrary(nullptr);  // drivers do not like to be unloaded: this one stays to the end
   impl->window =
       SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.pixels.x,
                        options.pixels.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
