@@ -98,7 +98,7 @@ Vertex* DrawContext::Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, s
   glm::vec2 min = glm::min(glm::min(a, b), glm::min(c, d)) * 8.f, max = glm::max(glm::max(a, b), glm::max(c, d)) * 8.f;
   if (max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top) return nullptr;
   Vertex* out = list.Add(key);
-  Vertex vertex{a, 0, 0, Mix(tint.colour, tint.additive), page, Byte(std::max(tint.grey, grey)), Byte(tint.flash), edge, clip};
+  Vertex vertex{a, 0, 0, Mix(tint.colour, tint.additive), page, Byte(grey), Byte(tint.flash), edge, clip};
   out[0] = vertex;
   vertex.at = b, out[1] = vertex;
   vertex.at = c, out[2] = vertex;

@@ -40,7 +40,6 @@ constexpr PageArea PLAIN{PLAIN_PAGE, 1024, 1024, 2048, 2048};
 
 struct Tint {
   Colour colour;
-  float grey = 0;   // 0 to 1, without colours
   float flash = 0;  // 0 to 1, towards white
   bool additive = false;
 };

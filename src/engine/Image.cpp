@@ -65,8 +65,7 @@ void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rec
   Rect seen{glm::max((part.min - rect.min) * scale, _info->drawnMin),
             glm::min((part.max - rect.min) * scale, _info->drawnMax)};
   if (!(seen.min.x < seen.max.x && seen.min.y < seen.max.y)) return;
-  context.Box(rect.min + seen.min / scale, rect.min + seen.max / scale, Area(*_info, seen),
-              {colour, 0, flash, additive});
+  context.Box(rect.min + seen.min / scale, rect.min + seen.max / scale, Area(*_info, seen), {colour, flash, additive});
 }
 
 void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {
@@ -80,7 +79,7 @@ void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {
       Rect part{{from[x].x, from[y].y}, {from[x + 1].x, from[y + 1].y}};
       Rect place{{to[x].x, to[y].y}, {to[x + 1].x, to[y + 1].y}};
       if (place.min.x < place.max.x && place.min.y < place.max.y)
-        context.Box(place.min, place.max, Area(*_info, part), {colour, 0, flash, additive});
+        context.Box(place.min, place.max, Area(*_info, part), {colour, flash, additive});
     }
 }
 
@@ -96,7 +95,7 @@ void PictureRenderer::DrawTiled(DrawContext& context, const Rect& rect, float un
       context.Box(corner, corner + part * tile,
                   {area.page, area.left, area.bottom + part.y * (area.top - area.bottom),
                    area.left + part.x * (area.right - area.left), area.bottom},
-                  {colour, 0, flash, additive});
+                  {colour, flash, additive});
     }
 }
 
@@ -128,7 +127,7 @@ void PictureRenderer::DrawRound(DrawContext& context, const Rect& rect) {
   for (std::size_t i = 0; i + 1 < count; ++i) {
     DrawContext::Corner end = rim(turns[i + 1]);
     context.Quad({corner(middle), rim(turns[i]), end, end}, static_cast<std::uint8_t>(_info->page),
-                 {colour, 0, flash, additive});
+                 {colour, flash, additive});
   }
 }
 
@@ -176,7 +175,7 @@ void PictureRenderer::DrawBand(DrawContext& context, std::span<const BandPoint> 
     };
     Vertex* corners =
         context.Quad({corner(a, -1), corner(b, -1), corner(b, 1), corner(a, 1)},
-                     _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, grey, flash, additive});
+                     _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, flash, additive});
     if (!corners) return;
     auto fade = [&](const Cut& cut) {
       return context.Mix(colour.WithAlpha(colour.a / 255.f * cut.point.alpha), additive);

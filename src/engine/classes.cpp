@@ -1,7 +1,7 @@
 #include "engine/Object.h"
 
 // The components of the engine that templates may name, by alphabet.
-// clang-format off: one line a class
+// clang-format off
 constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class Button>,
     Class<class Camera>,

@@ -57,7 +57,9 @@ TEST_F(GpuTest, ShowsWhatTheVerticesSay) {
   Box({0, 0}, {720, 1280}, {.colour = {100, 150, 200}});
   Box({100, 100}, {200, 200}, {.colour = {255, 0, 0, 128}});
   Box({300, 100}, {400, 200}, {.colour = {100, 50, 0}, .additive = true});
-  Box({100, 300}, {200, 400}, {.colour = {200, 0, 0}, .grey = 1});
+  context.grey = 1;
+  Box({100, 300}, {200, 400}, {.colour = {200, 0, 0}});
+  context.grey = 0;
   Box({300, 300}, {400, 400}, {.colour = {200, 0, 0}, .flash = .5f});
   context.clip = ClipBox::Of({0, 0}, {150, 1280});
   Box({100, 500}, {200, 600}, {.colour = {0, 0, 0}});
