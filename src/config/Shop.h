@@ -75,7 +75,7 @@ struct RewardedVideoCfg {
   Id<struct TimesCfg> limit;
   int time = 0;
   int rewardType = 0, number = 0;
-  int BattleExtraBuff = 0;  // more choices in the running battle
+  Id<struct BuffCfg> BattleExtraBuff;  // given in the running battle
   std::string name;
   FIELDS(id, type, isOpen, node, limit, time, rewardType, number, BattleExtraBuff, name)
 };

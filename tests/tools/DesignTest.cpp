@@ -3,6 +3,7 @@
 #include "balance/Model.h"
 #include "balance/Play.h"
 #include "balance/Sheet.h"
+#include "balance/Tables.h"
 #include "board/Drawing.h"
 #include "tests/battle/Buildings.h"
 
@@ -22,6 +23,11 @@ TEST(Balance, FillsOnlyItsCells) {
   sheet.Set(2, "Extra", "x");
   sheet.Set(4, "Name", "");
   EXPECT_EQ(sheet.Text(), "# about\nID,Name,Num,Extra\n# first\n1,\"a, b\",6\n2,,,x\n3,c\n");
+}
+
+TEST(Balance, TablesSayWhatTheModelSays) {
+  for (const auto& [file, text] : Balance::FillTables("content/tables"))
+    ADD_FAILURE() << file << " differs, run build/release/balance fill";
 }
 
 // In 100 games of a player who plays with care and is as strong as planned.
