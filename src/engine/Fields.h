@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <glm/vec2.hpp>
 #include <memory>
 #include <optional>
@@ -259,19 +260,25 @@ struct TypeOf<Id<T>> {
   static constexpr Type type{
       .kind = Type::Int, .copy = detail::Copy<int>, .equal = detail::Equal<int>, .refers = detail::NameOf<T>()};
 };
-template <class T>
-struct TypeOf<std::vector<T>> {
-  using List = std::vector<T>;
+namespace detail {
+template <class List>
+struct ListType {
+  using Item = typename List::value_type;
   static constexpr Type type{.kind = Type::List,
                              .copy = detail::Copy<List>,
                              .count = [](const void* list) { return static_cast<const List*>(list)->size(); },
                              .resize = [](void* list, std::size_t n) { static_cast<List*>(list)->resize(n); },
                              .item =
                                  [](void* list, std::size_t i) {
-                                   return FieldRef{&TypeOf<T>::type, &(*static_cast<List*>(list))[i]};
+                                   return FieldRef{&TypeOf<Item>::type, &(*static_cast<List*>(list))[i]};
                                  },
-                             .itemType = &TypeOf<T>::type};
+                             .itemType = &TypeOf<Item>::type};
 };
+}  // namespace detail
+template <class T>
+struct TypeOf<std::vector<T>> : detail::ListType<std::vector<T>> {};
+template <>  // std::vector<bool> has no bools to point at
+struct TypeOf<std::deque<bool>> : detail::ListType<std::deque<bool>> {};
 template <class T>
 struct TypeOf<Ids<T>> {
   static constexpr Type Make() {

@@ -1,0 +1,8 @@
+#pragma once
+#include <string>
+
+// What the phone or the desktop says about itself.
+namespace Device {
+// The language the player chose for the device, with its country if that is known: "pt-BR". Empty if unknown.
+std::string Language();
+}  // namespace Device

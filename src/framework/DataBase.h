@@ -1,0 +1,54 @@
+#pragma once
+#include "framework/GameEvents.h"
+#include "framework/Singleton.h"
+
+// The global events that one module or window hears, at most one handler for each.
+class Listeners {
+ public:
+  // Ignored if there is a handler already: whoever starts twice listens once.
+  template <EGameEvent id, class F>
+  void AddListener(F handler) {
+    if (const Life* life = Claim(id)) GlobalEvent::AddEvent<id>(*life, std::move(handler));
+  }
+  void RemoveListener(EGameEvent id);
+  void RemoveAllListener() { _lives.clear(); }
+
+ private:
+  const Life* Claim(EGameEvent id);
+  std::vector<std::pair<EGameEvent, std::unique_ptr<Life>>> _lives;
+};
+
+class IDataBase {
+ public:
+  virtual ~IDataBase() = default;
+  virtual void Init() {}      // when the module is first asked for and again while the game starts
+  virtual void InitData() {}  // a step of the start
+};
+
+// What a player owns, one module for each kind: saved values and the rules to change them.
+//
+//   class BagModule final : public DataBase<BagModule> { ... SerializeDouble coin{"BagModule.Coin"}; };
+//
+// What was paid or earned by an ad is granted by a task on the module's life, since a window may close.
+template <class T>
+class DataBase : public IDataBase, public Listeners {
+ public:
+  // Init runs when the module is known already, so modules may reach each other in it.
+  static T& Instance() {
+    if (!_instance) {
+      auto made = std::make_shared<T>();
+      _instance = made.get();
+      Singletons::Own(made);
+      made->Init();
+    }
+    return *_instance;
+  }
+  ~DataBase() override {
+    if (_instance == this) _instance = nullptr;
+  }
+
+  Life life;
+
+ private:
+  inline static T* _instance = nullptr;
+};

@@ -1,0 +1,30 @@
+#include "framework/GameManager.h"
+
+#include "engine/Engine.h"
+#include "engine/Time.h"
+#include "framework/GameEvents.h"
+#include "framework/TimeHelper.h"
+
+GameManager::GameManager() {
+  Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
+                    [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); });
+}
+GameManager::~GameManager() { Engine::SetUpdate({}, {}); }
+
+void GameManager::SetProgress(float progress) {
+  _progress = progress;
+  Log::Info("GameManager.SetProgress: {0} TimeScale: {1}", progress, GameTime::Scale());
+}
+
+void GameManager::OnApplicationQuit() {
+  if (_isInit) GlobalEvent::DispatchEvent<EGameEvent::AppQuit>();
+}
+
+void GameManager::OnApplicationPause(bool isPaused) {
+  isPaused ? TimeHelper::OnPause() : TimeHelper::OnResume();
+  if (isPaused && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppPause>();
+}
+
+void GameManager::OnApplicationFocus(bool hasFocus) {
+  if (hasFocus && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppFocus>();
+}

@@ -1,0 +1,71 @@
+#include "framework/SavedValues.h"
+
+#include <limits>
+
+#include "engine/Log.h"
+#include "engine/Store.h"
+
+namespace {
+void KeepDamaged(const std::string& name, std::string_view text) {
+  Log::Error("the saved value {0} does not fit and is kept as {0}.damaged", name);
+  CloudDataStorage::SetString(name + ".damaged", text);
+}
+}  // namespace
+
+int CloudDataStorage::GetInt(std::string_view key, int defaultValue) { return GameStore().GetInt(key, defaultValue); }
+float CloudDataStorage::GetFloat(std::string_view key, float defaultValue) {
+  return GameStore().GetFloat(key, defaultValue);
+}
+std::string CloudDataStorage::GetString(std::string_view key, std::string_view defaultValue) {
+  return GameStore().GetString(key, defaultValue);
+}
+void CloudDataStorage::SetInt(std::string_view key, int value) { GameStore().SetInt(key, value); }
+void CloudDataStorage::SetFloat(std::string_view key, float value) { GameStore().SetFloat(key, value); }
+void CloudDataStorage::SetString(std::string_view key, std::string_view value) { GameStore().SetString(key, value); }
+void CloudDataStorage::Clear() { GameStore().EraseAll(); }
+
+void SerializeInt::Set(int newValue) {
+  _value = newValue;
+  CloudDataStorage::SetInt(_name, _value);
+}
+void SerializeInt::Add(int add) {
+  using Limits = std::numeric_limits<int>;
+  Set(static_cast<int>(std::clamp<std::int64_t>(std::int64_t{_value} + add, Limits::min(), Limits::max())));
+}
+void SerializeInt::Minus(int minus) {
+  using Limits = std::numeric_limits<int>;
+  Set(static_cast<int>(std::clamp<std::int64_t>(std::int64_t{_value} - minus, Limits::min(), Limits::max())));
+}
+
+void SerializeBool::Set(bool newValue) {
+  if (newValue == _value) return;
+  _value = newValue;
+  CloudDataStorage::SetInt(_name, _value);
+}
+
+void SerializeFloat::Set(float newValue) {
+  _value = newValue;
+  CloudDataStorage::SetFloat(_name, _value);
+}
+
+SerializeDouble::SerializeDouble(std::string name, double def) : _name(std::move(name)), _value(def) {
+  const std::string text = CloudDataStorage::GetString(_name, "");
+  if (!text.empty() && !ParseDouble(text, _value)) KeepDamaged(_name, text);
+}
+void SerializeDouble::Set(double newValue) {
+  _value = newValue;
+  CloudDataStorage::SetString(_name, fmt::format("{:.15G}", _value));
+}
+
+void SerializeString::Set(std::string newValue) {
+  _value = std::move(newValue);
+  CloudDataStorage::SetString(_name, _value);
+}
+
+bool detail::LoadJson(const std::string& name, const FieldRef& value) {
+  const std::string text = CloudDataStorage::GetString(name, "");
+  if (text.empty()) return false;
+  const bool fits = FromJson(value, text);
+  if (!fits) KeepDamaged(name, text);
+  return fits;
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+// A fresh game without a window: new modules, nothing saved, seed 1, noon of Wednesday, 6 January 2027 in UTC.
+class Game {
+ public:
+  Game();
+  ~Game();
+  void Run(float seconds);  // plays that many frames
+  void Restart();           // as after a kill: what was saved stays
+};
