@@ -10,9 +10,9 @@
 #include "app/Statistics.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
-#include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
@@ -33,39 +33,13 @@ std::string DefaultData() {
 }
 
 // False when the player wants to leave.
-bool ReadInput() {
-  SDL_Event event;
-  while (SDL_PollEvent(&event)) {
-    auto mouse = [](auto& e) { return Screen::FromWindow({static_cast<float>(e.x), static_cast<float>(e.y)}); };
-    auto finger = [](const SDL_TouchFingerEvent& e) {
-      return Screen::FromWindow(glm::vec2{e.x, e.y} * Screen::Window());
-    };
-    switch (event.type) {
-      case SDL_QUIT: return false;
-      case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-          Screen::SetWindow({static_cast<float>(event.window.data1), static_cast<float>(event.window.data2)});
-        if (event.window.event == SDL_WINDOWEVENT_LEAVE) Pointer::CancelAll();
-        break;
-      case SDL_MOUSEBUTTONDOWN:
-        if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
-          Pointer::Press(0, mouse(event.button));
-        break;
-      case SDL_MOUSEBUTTONUP:
-        if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
-          Pointer::Release(0, mouse(event.button));
-        break;
-      case SDL_MOUSEMOTION:
-        if (event.motion.which != SDL_TOUCH_MOUSEID) Pointer::Move(0, mouse(event.motion));
-        break;
-      case SDL_MOUSEWHEEL: Pointer::Wheel(event.wheel.preciseY); break;
-      case SDL_FINGERDOWN: Pointer::Press(static_cast<int>(event.tfinger.fingerId), finger(event.tfinger)); break;
-      case SDL_FINGERMOTION: Pointer::Move(static_cast<int>(event.tfinger.fingerId), finger(event.tfinger)); break;
-      case SDL_FINGERUP: Pointer::Release(static_cast<int>(event.tfinger.fingerId), finger(event.tfinger)); break;
-      default: break;
-    }
-  }
-  return true;
+bool ReadInput(Gpu& gpu) {
+  bool stays = true;
+  Input::Poll([&](Input::EWindow what) {
+    if (what == Input::EWindow::Close) stays = false;
+    if (what == Input::EWindow::GraphicsLost) gpu.Restore();
+  });
+  return stays;
 }
 
 // As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.
@@ -73,7 +47,7 @@ void PlayInWindow(Gpu& gpu, const Script& script) {
   constexpr int CATCH_UP = 4;
   double frequency = static_cast<double>(SDL_GetPerformanceFrequency()), shown = 0;
   Uint64 start = SDL_GetPerformanceCounter();
-  while (ReadInput() && (!script.IsOver() || script.Line() == 0)) {
+  while (ReadInput(gpu) && (!script.IsOver() || script.Line() == 0)) {
     double due = static_cast<double>(SDL_GetPerformanceCounter() - start) / frequency * 60;
     if (due - shown > CATCH_UP) shown = due - CATCH_UP;
     if (due - shown < 1) {

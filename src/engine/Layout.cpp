@@ -13,15 +13,17 @@ std::vector<LayoutPart*>& Parts() {  // running ones, root first
   return all;
 }
 
-// What the object needs, within the limits of its own FitSize.
+// What the object needs, within the limits of its own FitSize. Children count, not the picture behind them.
 float ContentOf(const Object& object, int axis) {
   static const ClassInfo* const fitClass = &ClassOf<FitSize>();
-  float content = -1, limit = 0;
+  float drawn = -1, group = -1, limit = 0;
   for (const auto& c : object.Components()) {
     if (!c->IsRunning()) continue;
+    float& content = c->Class().draws ? drawn : group;
     content = std::max(content, c->ContentSize(axis));
     if (&c->Class() == fitClass) limit = static_cast<const FitSize*>(c.get())->max[axis];
   }
+  const float content = group >= 0 ? group : drawn;
   return limit > 0 ? std::min(content, limit) : content;
 }
 }  // namespace

@@ -15,7 +15,8 @@ class Screen {
   static Edges Unsafe();  // what notch, round corners and system bars may cover
 
   // ---- the window, in pixels; y goes down
-  static void SetWindow(glm::vec2 size, Edges unsafe = {});
+  static void SetWindow(glm::vec2 size);
+  static void SetUnsafe(Edges unsafe);
   static glm::vec2 Window();
   static glm::vec2 FromWindow(glm::vec2 pixel);
   static glm::vec2 ToWindow(glm::vec2 at);

@@ -22,6 +22,12 @@ char32_t NextCharacter(std::string_view& text) {
   return character;
 }
 
+std::size_t Utf16Length(std::string_view text) {
+  std::size_t length = 0;
+  while (!text.empty()) length += NextCharacter(text) > 0xFFFF ? 2 : 1;
+  return length;
+}
+
 void AppendCharacter(std::string& text, char32_t character) {
   const auto tail = [&](int shift) { text += static_cast<char>(0x80 | (character >> shift & 0x3F)); };
   if (character < 0x80) {

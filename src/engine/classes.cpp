@@ -1,6 +1,6 @@
 #include "engine/Object.h"
 
-// The components of the engine that templates may name, by alphabet.
+// The components of the engine that templates may name, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class Button>,
@@ -12,6 +12,7 @@ constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class FitSize>,
     Class<class Grid>,
     Class<class Image>,
+    Class<class InputField>,
     Class<class Line>,
     Class<class Mask>,
     Class<class ProgressBar>,

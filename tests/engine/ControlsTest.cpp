@@ -1,6 +1,8 @@
 #include "engine/Button.h"
+#include "engine/InputField.h"
 #include "engine/ProgressBar.h"
 #include "engine/Toggle.h"
+#include "engine/Utf8.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/InterfaceTest.h"
 
@@ -16,9 +18,11 @@ class Desk : public Component {
     heard += " ";
   }
   void OnLevel(float value) { heard += fmt::format("{} ", value); }
+  void OnName(std::string value) { heard += value + " "; }
+  void OnNameDone(std::string value) { heard += value + ". "; }
   std::vector<Bound<Toggle>> tabs;
   FIELDS_OF(Component, tabs)
-  ACTIONS(&Desk::OnOk, &Desk::OnTab, &Desk::OnLevel)
+  ACTIONS(&Desk::OnOk, &Desk::OnTab, &Desk::OnLevel, &Desk::OnName, &Desk::OnNameDone)
 };
 }  // namespace
 EXPORT_CLASS(Desk)
@@ -146,5 +150,52 @@ TEST_F(ControlsTest, BarsFillTheirTrack) {
   EXPECT_EQ(Take(), "20 ");
   level->Get<Slider>()->SetValue(-5);
   EXPECT_EQ(Take(), "10 ");
+}
+TEST_F(ControlsTest, WritesNames) {
+  Object* desk = Make(R"(<Desk><InputField name="name" text="Ann" size="300 60" change="OnName" edit="OnNameDone">
+    <Text bind="label"/><Text bind="placeholder" text="your name"/></InputField><Button name="ok" pos="0 200" size="90 90" sound=""/></Desk>)")->Find("Desk");
+  InputField* field = desk->Find("name")->Get<InputField>();
+  // Chinese characters count twice, as in names.
+  field->validate = [](std::string_view text, std::size_t, char32_t added) -> char32_t {
+    std::size_t length = added >= 0x4E00 && added <= 0x9FA5 ? 2 : 1;
+    for (std::string_view rest = text; !rest.empty();) length += NextCharacter(rest) >= 0x4E00 ? 2 : 1;
+    return length > 9 ? 0 : added == ' ' ? '_' : added;
+  };
+  InputField::Type("nobody writes here");
+  Pointer::Tap(*field->object);
+  ASSERT_EQ(InputField::Focused(), field);
+  InputField::Type("\xE5\xA1\x94");
+  InputField::Press(EEditKey::Left);
+  InputField::Type("a b\n\tcdef");  // pasted
+  EXPECT_EQ(Take(), "Ann塔 Anna_bc塔 ");
+  InputField::Press(EEditKey::End);
+  InputField::Press(EEditKey::Backspace);
+  InputField::Press(EEditKey::Home);
+  InputField::Press(EEditKey::Backspace);
+  InputField::Press(EEditKey::Delete);
+  EXPECT_EQ(Take(), "Anna_bc nna_bc ");
+  InputField::Compose("ta");
+  EXPECT_EQ(field->label->text, "tanna_bc");
+  InputField::Type("\xE5\xA1\x94");
+  EXPECT_EQ(field->text, "塔nna_bc");
+  Take();
+
+  // A handler cleans what was written; that is no new change.
+  field->changed.Add(field->life, [field](std::string_view) { field->SetText("***", false); });
+  InputField::Press(EEditKey::Delete);
+  EXPECT_EQ(Take(), "塔na_bc ");
+  EXPECT_EQ(field->label->text, "***");
+  field->SetText("***");
+  EXPECT_EQ(Take(), "");
+
+  // A touch elsewhere ends it before the button there does its work.
+  desk->Find("ok")->Get<Button>()->clicked.Add(field->life, [] { heard += "ok"; });
+  Pointer::Press(0, MIDDLE + glm::vec2{0, 200});
+  Run(2);
+  Pointer::Release(0, MIDDLE + glm::vec2{0, 200});
+  EXPECT_EQ(Take(), "***. ok");
+  EXPECT_EQ(InputField::Focused(), nullptr);
+  field->SetText("", false);
+  EXPECT_TRUE(field->placeholder->IsActive());
 }
 }  // namespace

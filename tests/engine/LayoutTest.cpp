@@ -2,15 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
 
 namespace {
 // Letters of 10 x 20 that wrap at the object's width.
-class Letters : public Component {
+class Letters : public Renderer {
  public:
   int count = 0;
   FIELDS_OF(Component, count)
+  void Draw(DrawContext&) override {}
   float ContentSize(int axis) const override {
     auto letters = static_cast<float>(count);
     if (axis == 0) return letters * 10;
@@ -38,6 +40,7 @@ class LayoutTest : public testing::Test {
     Scene::Clear();
     ForgetTemplates();
     Screen::SetWindow(Screen::SMALLEST);
+    Screen::SetUnsafe({});
   }
   Object* Make(const char* xml) {
     AddTemplate("Window", xml);
@@ -113,7 +116,7 @@ TEST_F(LayoutTest, FitsNestedGroupsInOnePass) {
       Make(R"(<Column size="300 0" childWidth="Stretch" spacing="10" padding="5" align="0 1" FitSize.height="true">
     <Column name="panel" padding="10" childWidth="Stretch" FitSize.height="true">
       <Letters name="text" count="60" FitSize.height="true"/>
-      <Row name="buttons" FitSize.height="true"><Node name="ok" size="50 30"/><Node name="no" size="50 40"/></Row>
+      <Letters name="buttons" count="999" Row.spacing="0" FitSize.height="true"><Node name="ok" size="50 30"/><Node name="no" size="50 40"/></Letters>
     </Column>
     <Grid name="grid" cell="100 20" FitSize.height="true"><Node/><Node/><Node/></Grid>
     <Node name="above" anchor="fill"><Letters name="tag" count="50" FitSize.width="true" FitSize.height="true" FitSize.max="120 0"/></Node>
@@ -165,7 +168,8 @@ TEST_F(LayoutTest, FollowsTheWindow) {
   Object* canvas = Make(R"(<Canvas><SafeArea name="safe" pivot="0 1"/></Canvas>)");
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);
-    Screen::SetWindow(c.pixels, c.unsafe);
+    Screen::SetWindow(c.pixels);
+    Screen::SetUnsafe(c.unsafe);
     Layout::Step();
     EXPECT_EQ(canvas->Size(), c.screen);
     EXPECT_EQ(Of(canvas, "safe"), c.safe);

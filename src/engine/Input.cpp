@@ -1,0 +1,107 @@
+#include "engine/Input.h"
+
+#include <SDL.h>
+
+#include "engine/InputField.h"
+#include "engine/Pointer.h"
+#include "engine/Rect.h"
+#include "engine/Screen.h"
+
+namespace {
+std::array<std::optional<SDL_FingerID>, Pointer::FINGERS> fingers;  // the number of a finger is its place here
+
+int NumberOf(SDL_FingerID id, bool isNew) {
+  auto place = std::find(fingers.begin(), fingers.end(), isNew ? std::optional<SDL_FingerID>() : id);
+  if (place == fingers.end()) return -1;
+  *place = id;
+  return static_cast<int>(place - fingers.begin());
+}
+
+void HandleFinger(const SDL_TouchFingerEvent& event) {
+  const glm::vec2 at = Screen::FromWindow(glm::vec2{event.x, event.y} * Screen::Window());
+  const int finger = NumberOf(event.fingerId, event.type == SDL_FINGERDOWN);
+  if (finger < 0) return;
+  if (event.type == SDL_FINGERDOWN) return Pointer::Press(finger, at);
+  if (event.type == SDL_FINGERMOTION) return Pointer::Move(finger, at);
+  fingers[static_cast<std::size_t>(finger)].reset();
+  Pointer::Release(finger, at);
+}
+
+glm::vec2 Place(int x, int y) { return Screen::FromWindow({static_cast<float>(x), static_cast<float>(y)}); }
+
+void HandleKey(const SDL_KeyboardEvent& event, const std::function<void(Input::EWindow)>& tell) {
+  const bool isCommand = event.keysym.mod & (KMOD_CTRL | KMOD_GUI);
+  switch (event.keysym.sym) {
+    case SDLK_BACKSPACE: return InputField::Press(EEditKey::Backspace);
+    case SDLK_DELETE: return InputField::Press(EEditKey::Delete);
+    case SDLK_LEFT: return InputField::Press(EEditKey::Left);
+    case SDLK_RIGHT: return InputField::Press(EEditKey::Right);
+    case SDLK_HOME: return InputField::Press(EEditKey::Home);
+    case SDLK_END: return InputField::Press(EEditKey::End);
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return InputField::Press(EEditKey::Enter);
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+      if (!event.repeat) InputField::Focused() ? InputField::Press(EEditKey::Enter) : tell(Input::EWindow::Back);
+      return;
+    case SDLK_v:
+      if (!isCommand) return;
+      if (char* text = SDL_GetClipboardText()) {
+        InputField::Type(text);
+        SDL_free(text);
+      }
+  }
+}
+
+void HandleWindow(const SDL_WindowEvent& event, const std::function<void(Input::EWindow)>& tell) {
+  using Input::EWindow;
+  switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      return Screen::SetWindow({static_cast<float>(event.data1), static_cast<float>(event.data2)});
+    case SDL_WINDOWEVENT_MINIMIZED: return tell(EWindow::Hidden);
+    case SDL_WINDOWEVENT_RESTORED: return tell(EWindow::Shown);
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      Pointer::CancelAll();
+      fingers = {};
+      return tell(EWindow::FocusLost);
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return tell(EWindow::FocusGained);
+  }
+}
+}  // namespace
+
+void Input::Poll(const std::function<void(EWindow)>& tell) {
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) switch (event.type) {
+      case SDL_QUIT: tell(EWindow::Close); break;
+      case SDL_WINDOWEVENT: HandleWindow(event.window, tell); break;
+      case SDL_RENDER_DEVICE_RESET: tell(EWindow::GraphicsLost); break;
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP: HandleFinger(event.tfinger); break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) break;
+        event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Press(0, Place(event.button.x, event.button.y))
+                                          : Pointer::Release(0, Place(event.button.x, event.button.y));
+        break;
+      case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID) Pointer::Move(0, Place(event.motion.x, event.motion.y));
+        break;
+      case SDL_MOUSEWHEEL: Pointer::Wheel(event.wheel.preciseY); break;
+      case SDL_TEXTINPUT: InputField::Type(event.text.text); break;
+      case SDL_TEXTEDITING: InputField::Compose(event.edit.text); break;
+      case SDL_KEYDOWN: HandleKey(event.key, tell); break;
+    }
+}
+
+void Input::StartText(const Rect& place) {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  const glm::ivec2 from = Screen::ToWindow({place.min.x, place.max.y}),
+                   to = Screen::ToWindow({place.max.x, place.min.y});
+  const SDL_Rect rect{from.x, from.y, to.x - from.x, to.y - from.y};
+  SDL_SetTextInputRect(&rect);
+  SDL_StartTextInput();
+}
+void Input::StopText() {
+  if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include <functional>
+
+struct Rect;
+
+// What comes out of the window goes to Pointer, InputField and Screen. Tests and play scripts call these themselves.
+namespace Input {
+enum class EWindow { Close, Back, Hidden, Shown, FocusLost, FocusGained, GraphicsLost };
+
+// Hands on all that happened since the last call; `tell` hears what concerns the whole program.
+void Poll(const std::function<void(EWindow)>& tell);
+
+// On a phone this shows the keyboard, and what lies at that place of the screen stays visible.
+void StartText(const Rect& place);
+void StopText();
+}  // namespace Input
