@@ -44,18 +44,23 @@ uniform sampler2DArray pages;
 uniform sampler2D letters;
 uniform float spread;  // texels on either side of a letter's edge
 out vec4 result;
+vec4 Look(highp vec2 texel) { return textureLod(pages, vec3(texel / 2048.0, vLook.x), 0.0); }
 void main() {
-  highp vec2 pixel = max(fwidth(vTexel), 0.0001);  // in texels
-  highp vec2 place = vTexel / 2048.0;
+  highp vec2 right = dFdx(vTexel), up = dFdy(vTexel);  // to the next pixel
+  highp float shrunk = max(max(length(right), length(up)), 0.0001);
   vec4 c = vColour;
   if (vLook.x > 254.5) {
-    float distance = textureLod(letters, place, 0.0).r;
-    c *= clamp((distance - vLook.w) * 2.0 * spread / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
+    float distance = textureLod(letters, vTexel / 2048.0, 0.0).r;
+    c *= clamp((distance - vLook.w) * 2.0 * spread / shrunk + 0.5, 0.0, 1.0);
   } else if (vLook.x > 253.5) {
-    highp vec2 rim = clamp(min(vTexel - 1024.0, 2048.0 - vTexel) / pixel + 0.5, 0.0, 1.0);
-    c *= rim.x * rim.y;
+    highp vec2 rim = min(vTexel - 1024.0, 2048.0 - vTexel) / max(abs(right) + abs(up), 0.0001) + 0.5;
+    c *= clamp(rim.x, 0.0, 1.0) * clamp(rim.y, 0.0, 1.0);
+  } else if (shrunk > 1.2) {  // texels between two pixels would be skipped
+    right *= 0.25, up *= 0.25;
+    c *= 0.25 * (Look(vTexel + right + up) + Look(vTexel + right - up) + Look(vTexel - right + up) +
+                 Look(vTexel - right - up));
   } else {
-    c *= textureLod(pages, vec3(place, vLook.x), 0.0);
+    c *= Look(vTexel);
   }
   c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), vLook.y);
   c.rgb = mix(c.rgb, vec3(c.a), vLook.z);
@@ -234,11 +239,14 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   if (!_impl) return "there is no window to take a picture of";
   _impl->Render(list);
   Impl::View view = _impl->FindView();
-  std::vector<std::uint8_t> pixels(std::size_t{4} * view.width * view.height);
+  const std::size_t count = static_cast<std::size_t>(view.width) * view.height;
+  std::vector<std::uint8_t> pixels(count * 4);
   glReadPixels(view.left, view.bottom, view.width, view.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-  for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
+  for (std::size_t i = 0; i < count; ++i) std::copy_n(&pixels[i * 4], 3, &pixels[i * 3]);
   stbi_flip_vertically_on_write(true);
-  bool written = stbi_write_png(path.c_str(), view.width, view.height, 4, pixels.data(), view.width * 4);
+  stbi_write_png_compression_level = 5;  // three times as fast as usual, and for flat colours no larger
+  stbi_write_force_png_filter = 0;
+  bool written = stbi_write_png(path.c_str(), view.width, view.height, 3, pixels.data(), view.width * 3);
   return written ? "" : fmt::format("cannot write {}", path);
 }
 
