@@ -5,7 +5,6 @@
 
 #include "engine/Log.h"
 #include "engine/Pack.h"
-#include "engine/Utf8.h"
 
 // Assets are little-endian without any padding: the number of records, then their fields one after the other.
 static_assert(std::endian::native == std::endian::little);
@@ -42,7 +41,6 @@ class Reader {
     const std::byte* from = Take(length);
     if (!from) return;
     text.assign(reinterpret_cast<const char*>(from), length);
-    RepairUtf8(text);
   }
 
   void Field(const FieldRef& field) {
@@ -88,9 +86,11 @@ class Reader {
     const bool fits = rows >= 0 && columns >= 0 && (!rows || columns) &&
                       static_cast<std::uint64_t>(rows) * static_cast<std::uint64_t>(columns) <= Left() / sizeof(int);
     if (!fits) return void(Fail());
-    grid.assign(static_cast<std::size_t>(rows), std::vector<int>(static_cast<std::size_t>(columns)));
-    for (auto& row : grid)
+    grid.assign(static_cast<std::size_t>(rows), {});
+    for (auto& row : grid) {
+      row.resize(static_cast<std::size_t>(columns));
       for (int& cell : row) cell = Number<std::int32_t>();
+    }
   }
 
   std::span<const std::byte> _rest;
@@ -220,6 +220,12 @@ void TableBase::Load() {
     Log::Warn("load config failed: {0}", _asset);
   else
     Read(data);
+}
+
+void TableBase::Clear() {
+  _rows.type->resize(_rows.value, 0);
+  Index();
+  _isLoad = false;
 }
 
 void TableBase::Read(std::span<const std::byte> data) {

@@ -28,6 +28,8 @@ class TableBase : public IConfig {
   bool IsLoad() const override { return _isLoad; }
   void Read(std::span<const std::byte> data) override;
 
+  void Clear();  // not loaded, without records
+
   const std::string& Name() const { return _name; }    // "Talent"
   const std::string& Asset() const { return _asset; }  // "cfg_talent"
   const FieldRef& Rows() const { return _rows; }       // the list of records

@@ -15,7 +15,7 @@ void Listen(Listener to) { listener = to; }
 
 void Write(Level level, std::string_view text) {
   std::scoped_lock lock(writing);
-  if (listener) listener(level, text);
+  if (listener && !listener(level, text)) return;
   if (!enabled && level != Level::Error) return;
   const char* mark = level == Level::Error ? "error: " : level == Level::Warn ? "warning: " : "";
   std::fprintf(stderr, "%s%.*s\n", mark, static_cast<int>(text.size()), text.data());

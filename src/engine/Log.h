@@ -23,7 +23,8 @@ void Error(fmt::format_string<A...> text, A&&... args) {
   Write(Level::Error, fmt::format(text, std::forward<A>(args)...));
 }
 
-// Sees every line before it is written, also while the log is switched off. One at a time; nullptr ends it.
-using Listener = void (*)(Level level, std::string_view text);
+// Sees every line before it is written, also while the log is switched off, and answers whether it is still to be
+// written. One at a time; nullptr ends it.
+using Listener = bool (*)(Level level, std::string_view text);
 void Listen(Listener listener);
 }  // namespace Log

@@ -31,8 +31,8 @@ std::vector<std::byte> Bytes(std::string_view text) {
 const auto ONE_THING = Bytes(
     "\1\0\0\0"  // one record
     "\5\0\0\0"  // ID
-    "\4"
-    "W\xC3\xA4\xFF"                     // Name, its last byte belongs to no character
+    "\3"
+    "W\xC3\xA4"                         // Name
     "\2"                                // IsBig: anything but 0
     "\0\0\0\0\0\0\xF8\x3F"              // Weight
     "\2\0\0\0\7\0\0\0\xFF\xFF\xFF\xFF"  // Parts
@@ -46,7 +46,7 @@ TEST(Config, ReadsAndWritesTheStoredForm) {
   ASSERT_TRUE(table.IsLoad());
   const ThingCfg* thing = table.Row(5);
   ASSERT_TRUE(thing);
-  EXPECT_EQ(thing->Name, "Wä\uFFFD");
+  EXPECT_EQ(thing->Name, "Wä");
   EXPECT_TRUE(thing->IsBig);
   EXPECT_EQ(thing->Weight, 1.5);
   EXPECT_EQ(thing->Parts, (std::vector{7, -1}));
@@ -92,10 +92,10 @@ TEST(Config, RefusesDamagedAssets) {
       {"more records than bytes", 0, Bytes("\xFF\xFF\xFF\x7F"sv)},
       {"a text longer than the asset", 8, Bytes("\xFF\xFF\xFF\xFF\x0F"sv)},
       {"a length without end", 8, Bytes("\xFF\xFF\xFF\xFF\xFF"sv)},
-      {"a negative list", 22, Bytes("\xFF\xFF\xFF\xFF"sv)},
-      {"a list longer than the asset", 22, Bytes("\xFF\xFF\xFF\x3F"sv)},
-      {"a shape that overflows", 40, Bytes("\xFF\xFF\xFF\x7F\xFF\xFF\xFF\x7F"sv)},
-      {"a shape of nothing", 40, Bytes("\xFF\xFF\xFF\x7F\0\0\0\0"sv)},
+      {"a negative list", 21, Bytes("\xFF\xFF\xFF\xFF"sv)},
+      {"a list longer than the asset", 21, Bytes("\xFF\xFF\xFF\x3F"sv)},
+      {"a shape that overflows", 39, Bytes("\xFF\xFF\xFF\x7F\xFF\xFF\xFF\x7F"sv)},
+      {"a shape of nothing", 39, Bytes("\xFF\xFF\xFF\x7F\0\0\0\0"sv)},
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);

@@ -9,15 +9,17 @@ namespace {
 std::mutex guard;
 std::vector<std::string> announced, unexpected;
 
-void Hear(Log::Level level, std::string_view text) {
-  if (level == Log::Level::Info) return;
+bool Hear(Log::Level level, std::string_view text) {
+  if (level == Log::Level::Info) return true;
   std::scoped_lock lock(guard);
   auto found = std::find_if(announced.begin(), announced.end(),
                             [&](const std::string& part) { return text.find(part) != text.npos; });
-  if (found == announced.end())
-    unexpected.emplace_back(text);
-  else
+  const bool isExpected = found != announced.end();
+  if (isExpected)
     announced.erase(found);
+  else
+    unexpected.emplace_back(text);
+  return !isExpected;
 }
 
 class LogCheck : public testing::EmptyTestEventListener {

@@ -76,12 +76,11 @@ TEST(Tables, EveryAssetIsReadAsItWasWritten) {
       for (const FieldRef& field : fields) fill(fill, field);
     }
     const auto bytes = table->Bytes();
-    rows.type->resize(rows.value, 0);
+    table->Clear();
     table->Read(bytes);
     EXPECT_EQ(table->Bytes(), bytes);
     EXPECT_EQ(rows.type->count(rows.value), 2u);
-    rows.type->resize(rows.value, 0);
-    table->Index();
+    table->Clear();
   }
 }
 

@@ -54,7 +54,7 @@ void PackTables(Packer& packer) {
   const auto files = packer.Files("tables", ".csv");
   std::set<std::string> unknown(files.begin(), files.end());
   for (TableBase* table : ConfigLoader::Tables()) {
-    table->Rows().type->resize(table->Rows().value, 0);
+    table->Clear();
     const std::string file = "tables/" + table->Name() + ".csv";
     if (unknown.erase(file)) rows.Read(*table, file);
     if (table == &LanguageConfig::Instance())

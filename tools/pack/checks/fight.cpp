@@ -48,12 +48,19 @@ void CheckBuildings(const TableRows& rows) {
 }
 
 // Pools hold buildings; those from 30000 on the kinds of towers from which a level draws its own.
+bool HoldsKinds(int pool) { return pool / 10000 == 3; }
+
 void CheckPools(const TableRows& rows) {
   for (const RandBuildingCfg& pool : RandBuildingConfig::GetList()) {
     if (pool.Type != 1 && pool.Type != 2) rows.Report(pool, "Type", "1 for exactly these, 2 for drawn by weight");
     for (int id : pool.IDs)
-      rows.Refer(pool, "IDs", pool.ID / 10000 == 3 ? "TowerInfoCfg" : "BuildingCfg", fmt::to_string(id));
+      rows.Refer(pool, "IDs", HoldsKinds(pool.ID) ? "TowerInfoCfg" : "BuildingCfg", fmt::to_string(id));
   }
+  for (const LevelCfg& level : LevelConfig::GetList())
+    if (!HoldsKinds(level.TowerRandPool)) rows.Report(level, "TowerRandPool", "needs a pool of tower kinds");
+  for (const WaveCfg& wave : WaveConfig::GetList())
+    if (HoldsKinds(wave.FirstRandBuilding) || HoldsKinds(wave.RandBuilding))
+      rows.Report(wave, "RandBuilding", "needs a pool of buildings");
 }
 
 // ---- buffs
