@@ -132,6 +132,7 @@ TEST(Tables, FindEachMistake) {
       {"tables/Buff.csv", "ID,Actor,TriggerType\n7,BuffHeal,OnDoSkill\n", "has to say whom it answers to"},
       {"tables/Buff.csv", "ID,Actor\n7,BuffBurn\n", "BuffBurn piles up"},
       {"tables/Skill.csv", "ID,Actor,BuffTrigger:BuffTarget\n7,SkillTower,8:Hero\n", "only Self and Target"},
+      {"tables/Attribute.csv", "ID,Divide\nBullet,100\n", "Attribute.csv:2:8: the code reads Bullet with 1"},
       {"tables/RewardBox.csv", "id,Ids:probability:rewardnum\n7,1:0:5\n", "the weights sum up to nothing"},
       {"tables/Level.csv", "ID,WaveID\n1,101 103\n", "Level.csv:2:3: wave 2 of level 1 is called 102"},
       {"tables/Const.csv", "key,value_1\nMaxStamnia,5\n", "there is no constant MaxStamnia"},
@@ -151,6 +152,27 @@ TEST(Tables, FindEachMistake) {
     SCOPED_TRACE(c.file + "\n" + c.text);
     const std::string problems = Pack({{c.file, c.text}});
     EXPECT_NE(problems.find(c.problem), problems.npos) << "expected " << c.problem << "\n" << problems;
+  }
+}
+
+// Util::GetLocalize("key") somewhere in the code needs that key in content/texts.
+TEST(Tables, TextsThatTheCodeNamesExist) {
+  std::set<std::string> keys;
+  for (const auto& entry : fs::directory_iterator("content/texts")) {
+    std::ifstream file(entry.path());
+    for (std::string line; std::getline(file, line);) keys.insert(line.substr(0, line.find(',')));
+  }
+  ASSERT_FALSE(keys.empty()) << "start the tests in the project's own folder";
+  const std::string call = "GetLocalize(\"";
+  for (const auto& entry : fs::recursive_directory_iterator("src")) {
+    if (!entry.is_regular_file()) continue;
+    std::ifstream file(entry.path());
+    for (std::string line; std::getline(file, line);)
+      for (std::size_t at = 0; (at = line.find(call, at)) != line.npos;) {
+        at += call.size();
+        const std::string key = line.substr(at, line.find('"', at) - at);
+        EXPECT_TRUE(keys.contains(key)) << entry.path() << ": there is no text " << key;
+      }
   }
 }
 

@@ -204,8 +204,34 @@ void CheckSkills(const TableRows& rows) {
   for (const TowerInfoCfg& tower : TowerInfoConfig::GetList())
     if (tower.Type == ETowerType::Tower) needTimes(tower.Skills);
   for (const RoleCfg& hero : RoleConfig::GetList()) needTimes(hero.Skills);
+}
+
+// What the code reads as whole numbers, and what waves add to in ten-thousandths; 0 where the table is free.
+int ExpectedDivide(EAttr attribute) {
+  switch (attribute) {
+    case EAttr::AtkBonus:
+    case EAttr::HpBonus: return 10000;
+    case EAttr::CircleRange:
+    case EAttr::Continue:
+    case EAttr::Bullet:
+    case EAttr::Pass:
+    case EAttr::Refraction:
+    case EAttr::Grid:
+    case EAttr::Count:
+    case EAttr::ChangeBullet:
+    case EAttr::Stage:
+    case EAttr::SummonNumber:
+    case EAttr::Coin: return 1;
+    default: return 0;
+  }
+}
+
+void CheckAttributes(const TableRows& rows) {
   for (const AttributeCfg& attribute : AttributeConfig::GetList())
-    if (attribute.Divide < 1) rows.Report(attribute, "Divide", "at least 1");
+    if (const int expected = ExpectedDivide(attribute.ID); expected && attribute.Divide != expected)
+      rows.Report(attribute, "Divide", fmt::format("the code reads {} with {}", EnumName(attribute.ID), expected));
+    else if (attribute.Divide < 1)
+      rows.Report(attribute, "Divide", "at least 1");
 }
 }  // namespace
 
@@ -215,4 +241,5 @@ void CheckFight(const TableRows& rows) {
   CheckBuffs(rows);
   CheckCards(rows);
   CheckSkills(rows);
+  CheckAttributes(rows);
 }

@@ -40,8 +40,6 @@ void CheckLevel(const TableRows& rows, const LevelCfg& level, const Boards& boar
       rows.Report(*wave, "Raid",
                   fmt::format("{} has only {} side holes", level.Map, board->second.layout.raids.size()));
   }
-  if (level.TowerRandPool / 10000 != 3)
-    rows.Report(level, "TowerRandPool", "pools of towers' kinds have numbers from 30000 on");
   const auto ids = level.BoxRewardValue.Groups();
   const auto counts = level.BoxRewardNum.Groups();
   bool isSound = ids.size() == 3 && counts.size() == 3;

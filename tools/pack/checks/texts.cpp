@@ -13,7 +13,7 @@ std::string Marks(std::string_view text, std::string& broken) {
     const std::size_t end = text.find(isTag ? '>' : '}', at);
     const std::string_view mark = text.substr(at, end == text.npos ? end : end - at + 1);
     int number = 0;
-    if (end == text.npos || (!isTag && !ParseInt(mark.substr(1, mark.size() - 2), number)))
+    if (end == text.npos || (!isTag && !ParseInt(mark.substr(1, mark.find_first_of(":}") - 1), number)))
       broken = fmt::format("\"{}\" is no {}", mark, isTag ? "tag" : "placeholder like {0}");
     marks.push_back(mark);
     at += mark.size() - 1;
