@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <filesystem>
 #include <mutex>
 
 #include "engine/Log.h"
@@ -40,9 +42,16 @@ void ExpectLog(std::string_view part) {
 }
 
 int main(int count, char** arguments) {
+  // Runs beside each other keep their files apart.
+  const auto folder = std::filesystem::temp_directory_path() / fmt::format("hearthwall_tests_{}/", getpid());
+  std::filesystem::create_directories(folder);
+  setenv("TEST_TMPDIR", folder.c_str(), true);
+
   testing::InitGoogleTest(&count, arguments);
   Log::SetEnabled(false);
   Log::Listen(Hear);
   testing::UnitTest::GetInstance()->listeners().Append(new LogCheck);
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  std::filesystem::remove_all(folder);
+  return result;
 }
