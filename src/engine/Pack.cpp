@@ -81,9 +81,7 @@ struct Pack::Impl {
     std::memcpy(&header, all.data(), sizeof header);
     if (header.magic != MAGIC || header.fileSize != all.size() || header.indexOffset > all.size()) return false;
     std::span<const std::byte> index = all.subspan(header.indexOffset);
-#ifndef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION  // the fuzzer has to get past it
     if (Hash(index) != header.indexHash) return false;
-#endif
     if (header.count > index.size() / sizeof(Record)) return false;
     std::span<const std::byte> names = index.subspan(header.count * sizeof(Record));
     entries.resize(header.count);

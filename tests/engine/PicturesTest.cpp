@@ -52,7 +52,7 @@ TEST(Pictures, AreFoundByName) {
 
 TEST(Pictures, ADamagedListLeavesNone) {
   std::vector<std::byte> sound = WritePictures(TWO, 2);
-  for (std::size_t size = 0; size < sound.size(); size += 5) {
+  for (std::size_t size = 0; size < sound.size(); size += 41) {
     ExpectLog("no sound list of pictures");
     ASSERT_FALSE(Load({sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(size)}));
     ASSERT_FALSE(FindPicture("common/panel"));

@@ -14,7 +14,10 @@ void Trim(Rendered& r) {
         top = std::min(top, y);
         bottom = std::max(bottom, y + 1);
       }
-  if (right == 0) left = top = right = bottom = 0;
+  if (right == 0) {
+    r.pixels = {};
+    return;
+  }
   left = std::max(left - 1, 0);
   top = std::max(top - 1, 0);
   right = std::min(right + 1, all.width);

@@ -73,7 +73,7 @@ class Reader {
           found = true;
         }
       }
-      if (!found) _packer.Report(alias.place, fmt::format("there is no picture \"{}\"", alias.of));
+      if (!found) Report(alias.place, fmt::format("there is no picture \"{}\"", alias.of));
     }
     return std::move(_drawings);
   }
@@ -96,13 +96,17 @@ class Reader {
     return alias.name.substr(0, alias.name.size() - 1) + std::string(name.substr(start.size()));
   }
 
-  void Report(pugi::xml_node node, std::string reason) { _packer.Report(_file->At(node), std::move(reason)); }
+  void Report(const Place& place, std::string reason) {
+    ++_mistakes;
+    _packer.Report(place, std::move(reason));
+  }
+  void Report(pugi::xml_node node, std::string reason) { Report(_file->At(node), std::move(reason)); }
 
   std::string Filled(pugi::xml_attribute attribute, const Scope& scope) {
     Mistake mistake;
     std::string text = Fill(
         attribute.value(), [&](std::string_view name) { return Find(name, scope); }, mistake);
-    if (!mistake.reason.empty()) _packer.Report(_file->At(attribute, mistake.offset), mistake.reason);
+    if (!mistake.reason.empty()) Report(_file->At(attribute, mistake.offset), mistake.reason);
     return text;
   }
   // A value of the scope or a colour. With a tone in the value "tone", tone.1 is its second colour.
@@ -119,14 +123,14 @@ class Reader {
   double Number(pugi::xml_attribute attribute, const Scope& scope, double otherwise) {
     if (!attribute) return otherwise;
     Value value = Value::Of(Filled(attribute, scope));
-    if (!value.IsNumber()) _packer.Report(_file->At(attribute), fmt::format("\"{}\" is no number", value.Text()));
+    if (!value.IsNumber()) Report(_file->At(attribute), fmt::format("\"{}\" is no number", value.Text()));
     return value.Number();
   }
   std::vector<double> Numbers(pugi::xml_attribute attribute, const Scope& scope, std::size_t count) {
     std::vector<double> numbers;
     for (const std::string& word : Words(Filled(attribute, scope)))
       if (Value value = Value::Of(word); value.IsNumber()) numbers.push_back(value.Number());
-    if (numbers.size() != count) _packer.Report(_file->At(attribute), fmt::format("{} numbers are expected", count));
+    if (numbers.size() != count) Report(_file->At(attribute), fmt::format("{} numbers are expected", count));
     numbers.resize(count);
     return numbers;
   }
@@ -165,8 +169,9 @@ class Reader {
   void ReadPicture(pugi::xml_node node, const Scope& scope) {
     static const std::set<std::string_view> KNOWN{"name", "width", "height", "reach", "slice", "pivot", "density"};
     for (pugi::xml_attribute a : node.attributes())
-      if (!KNOWN.contains(a.name())) _packer.Report(_file->At(a), fmt::format("a picture has no \"{}\"", a.name()));
+      if (!KNOWN.contains(a.name())) Report(_file->At(a), fmt::format("a picture has no \"{}\"", a.name()));
     pugi::xml_node folder = _file->Root();
+    const int mistakes = _mistakes;
     Drawing d;
     d.place = _file->At(node);
     d.name = folder.attribute("folder").value() + ("/" + Filled(node.attribute("name"), scope));
@@ -195,6 +200,7 @@ class Reader {
     std::string body = DrawAll(node, scope);
     for (const std::string& id : _used) d.svg += DrawDefinition(id);
     d.svg += body;
+    d.sound = _mistakes == mistakes;
     _drawings.push_back(std::move(d));
   }
 
@@ -241,7 +247,7 @@ class Reader {
         if (_defs.contains(id))
           _used.insert(id);
         else
-          _packer.Report(_file->At(a), fmt::format("nothing in <defs> has the id \"{}\"", id));
+          Report(_file->At(a), fmt::format("nothing in <defs> has the id \"{}\"", id));
       }
       svg += fmt::format(" {}=\"{}\"", a.name(), Escape(value));
     }
@@ -257,7 +263,7 @@ class Reader {
     for (pugi::xml_attribute a : call.attributes()) {
       bool own = recipe.node.attribute(a.name());
       if (!own && !PLACING.contains(a.name()))
-        _packer.Report(_file->At(a), fmt::format("{} has no \"{}\"", call.name(), a.name()));
+        Report(_file->At(a), fmt::format("{} has no \"{}\"", call.name(), a.name()));
       (own ? values : placing).insert_or_assign(a.name(), Value::Of(Filled(a, scope)));
     }
     const XmlFile* caller = std::exchange(_file, recipe.file);
@@ -294,7 +300,7 @@ class Reader {
   std::vector<Alias> _aliases;
   const XmlFile* _file = nullptr;  // the one that is being read
   std::set<std::string> _used;     // of _defs, by the picture that is being drawn
-  int _depth = 0;
+  int _depth = 0, _mistakes = 0;
 };
 }  // namespace
 

@@ -15,6 +15,7 @@ struct Drawing {
   glm::dvec2 min{0, 0}, max{0, 0};  // what is looked at; y goes down
   glm::dvec2 pivot{0, 0};
   Insets slice;
+  bool sound = true;      // false: a mistake in it was reported
   bool standing = false;  // the pivot is the lowest point of what is drawn
   bool framed = false;    // the picture is min to max; otherwise only what is drawn there
   double scale = 1;       // canvas units to a unit of the drawing

@@ -7,8 +7,9 @@
 #include "pack/Atlas.h"
 
 namespace {
+constexpr std::size_t MOST_PAGES = 7;
 constexpr int DRAWING_VERSION = 1;  // to be raised when Render or Trim answers something else
-constexpr int PLACING_VERSION = 1;  // likewise for Draw and Place below
+constexpr int PLACING_VERSION = 1;  // likewise for Describe and MakePages
 
 void PackColours(Packer& packer) {
   std::string list = packer.Read("colours.txt");
@@ -47,6 +48,7 @@ Rendered FromBytes(const Packer::Bytes& bytes) {
 }
 
 std::optional<Packer::Bytes> Draw(Packer& packer, const Drawing& d, Emojis& emojis) {
+  if (!d.sound) return {};
   Rendered r = Render(d, emojis);
   if (d.slice == Insets{}) Trim(r);
   const Pixels& seen = r.pixels;
@@ -96,6 +98,11 @@ std::vector<Packer::Bytes> MakePages(Packer& packer, const std::vector<Drawing>&
     pixels.push_back(&r->pixels);
   }
   Atlas atlas = PlaceOnPages(pixels, PICTURE_PAGE_SIZE);
+  if (atlas.pages.size() > MOST_PAGES) {
+    packer.Report({"pictures"}, fmt::format("all pictures take {} pages, phones have room for {}: lower some densities",
+                                            atlas.pages.size(), MOST_PAGES));
+    return {};
+  }
 
   std::vector<PictureInfo> infos;
   for (std::size_t i = 0; i < drawings.size(); ++i) {
