@@ -42,6 +42,7 @@ struct State {
 
   std::vector<Stored> letters;
   std::unordered_map<std::uint64_t, int> numbers;  // by typeface and letter
+  std::unordered_map<std::uint64_t, int> glyphs;   // by file and glyph: typefaces share the ideographs
   Row rows[ROWS];
   std::vector<int> missing;  // have a place but no field yet
   std::vector<std::uint8_t> page;
@@ -143,11 +144,13 @@ void Render(State& s, const Stored& letter) {
 bool Fonts::Load(const Pack& pack) {
   State& s = Own();
   int version = s.version + 1;
+  ELetterForms forms = s.currentForms;
   for (FT_Face face : s.faces)
     if (face) FT_Done_Face(face);
   if (s.library) FT_Done_FreeType(s.library);
   s = State{};
   s.version = version;
+  s.currentForms = forms;
   FT_Init_FreeType(&s.library);
   bool complete = true;
   for (int i = 0; i < FILES; ++i) {
@@ -171,7 +174,7 @@ void Fonts::SetForms(ELetterForms forms) {
   State& s = Own();
   if (s.currentForms == forms) return;
   s.currentForms = forms;
-  s.numbers.clear();  // the letters themselves stay: texts of the other forms may still be on the screen
+  s.numbers.clear();
   ++s.version;
 }
 
@@ -183,14 +186,18 @@ int Fonts::Find(ETypeface face, char32_t letter) {
   if (!isNew) return found->second;
   auto add = [&](const Stored& stored) {
     s.letters.push_back(stored);
-    return found->second = static_cast<int>(s.letters.size()) - 1;
+    return static_cast<int>(s.letters.size()) - 1;
   };
-  if (IsInvisible(letter)) return add({});
+  if (IsInvisible(letter)) return found->second = add({});
   EFile own = face == ETypeface::Bold ? Bold : Medium;
   for (char32_t shown : {letter, U'\u25A1'})  // a box for what no typeface has
     for (EFile file : {own, Cjk})
-      if (FT_UInt glyph = FindGlyph(s, file, shown)) return add(Measure(s, file, glyph));
-  return add({.letter = {.advance = .6f}});
+      if (FT_UInt glyph = FindGlyph(s, file, shown)) {
+        auto [number, isNewGlyph] = s.glyphs.try_emplace(static_cast<std::uint64_t>(file) << 32 | glyph, 0);
+        if (isNewGlyph) number->second = add(Measure(s, file, glyph));
+        return found->second = number->second;
+      }
+  return found->second = add({.letter = {.advance = .6f}});
 }
 
 const Letter& Fonts::Get(int number) { return Own().letters[number].letter; }

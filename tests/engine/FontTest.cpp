@@ -67,12 +67,16 @@ TEST_F(FontTest, ThePageNeverFillsUp) {
   char32_t next = 0x4E00;
   for (int frame = 0; frame < 20; ++frame) {
     GameTime::Step();
+    std::set<int> letters;
     std::set<std::pair<float, float>> places;
     for (int i = 0; i < 300; ++i, ++next) {
-      PageArea area = Fonts::Area(Fonts::Find(ETypeface::Bold, next));
+      int letter = Fonts::Find(ETypeface::Bold, next);
+      PageArea area = Fonts::Area(letter);
       ASSERT_GT(area.right, area.left);
-      EXPECT_TRUE(places.emplace(area.left, area.top).second);
+      letters.insert(letter);
+      places.emplace(area.left, area.top);
     }
+    EXPECT_EQ(places.size(), letters.size());
   }
   GameTime::Reset();
 }
