@@ -15,7 +15,7 @@ template <>
 const ClassInfo& ClassOf<ClickAnim>();
 
 void Button::OnCreated() {
-  if (!object->Get<ClickAnim>()) object->Add<ClickAnim>();
+  ClickAnim::AddTo(*object);
   if (!interactable) object->grey = 1;
 }
 void Button::SetInteractable(bool on) {
@@ -32,6 +32,10 @@ void Button::Click() {
   PlayControlSound(sound);
 }
 
+void ClickAnim::AddTo(Object& control) {
+  const bool fills = control.anchorMin.x != control.anchorMax.x && control.anchorMin.y != control.anchorMax.y;
+  if (!fills && !control.Get<ClickAnim>()) control.Add<ClickAnim>();
+}
 void ClickAnim::ScaleTo(float factor, float seconds) {
   _running.Stop();
   _running = Tween::Value(active, _factor, factor, [this](float f) {

@@ -29,10 +29,13 @@ class Button final : public Component {
 void SetControlSound(std::function<void(std::string_view name)> play);
 void PlayControlSound(std::string_view name);
 
-// Shrinks its object while a finger holds it. Every button has one; ClickAnim.enabled="false" keeps it still.
+// Shrinks its object while a finger holds it. Every button and toggle has one, unless it fills its parent as the dark
+// behind a popup does; ClickAnim.enabled="false" keeps others still as well.
 class ClickAnim final : public Component {
  public:
   FIELDS_OF(Component, _downScale, _downDuration, _upDuration)
+
+  static void AddTo(Object& control);
 
   void OnCreated() override { _originScale = object->scale; }
   void OnDisabled() override;

@@ -66,6 +66,7 @@ void Clear() {
   Tasks::Clear();
   Tween::Clear();
   Scene::Clear();
+  Pointer::Clear();
   SetUpdate({}, {});
   GameTime::Reset();
 }

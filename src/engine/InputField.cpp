@@ -5,6 +5,15 @@
 #include "engine/Time.h"
 #include "engine/Utf8.h"
 
+// On the label's object, so that it is drawn over the text.
+class Caret final : public Renderer {
+ public:
+  InputField* field = nullptr;
+  void Draw(DrawContext& context) override { field->DrawCaret(context); }
+};
+template <>
+const ClassInfo& ClassOf<Caret>();
+
 namespace {
 Ref<InputField> focused;
 
@@ -24,6 +33,8 @@ InputField* InputField::Focused() { return focused.Get(); }
 
 void InputField::OnCreated() {
   label->markup = false;
+  Caret* caret = label->object->Get<Caret>();
+  (caret ? caret : label->object->Add<Caret>())->field = this;
   Show();
 }
 
@@ -137,7 +148,7 @@ void InputField::Press(EEditKey key) {
   field->Changed();
 }
 
-void InputField::Draw(DrawContext& context) {
+void InputField::DrawCaret(DrawContext& context) {
   constexpr long BLINK = 30;
   if (Focused() != this || (GameTime::Frame() - _selectedAt) / BLINK % 2) return;
   auto measure = [this](TextLayout& layout, std::string_view part) {
@@ -146,12 +157,12 @@ void InputField::Draw(DrawContext& context) {
   };
   const std::string_view shown = label->text;
   const float whole = measure(_whole, shown), before = measure(_before, shown.substr(0, _caret + _composed.size()));
-  const float room = label->object->Size().x, scale = whole > room ? room / whole : 1;
-  const float height = _before.Size().y * .8f;
-  const glm::vec2 corner = object->ToLocal(label->object->ToWorld(-label->object->pivot * label->object->Size()));
-  const glm::vec2 at = corner + glm::vec2{(room - whole * scale) * label->align.x + before * scale,
-                                          (label->object->Size().y - height) * label->align.y};
-  context.Box(at, at + glm::vec2{2, height}, PLAIN, {.colour = label->colour});
+  const glm::vec2 room = context.rect.Size();
+  const float scale = whole > room.x ? room.x / whole : 1, height = FindTextStyle(label->style).size * 1.1f;
+  const glm::vec2 free = room - glm::vec2{whole * scale, height};
+  const glm::vec2 at = context.rect.min + free * label->align + glm::vec2{before * scale - 1, 0};
+  context.Box(at, at + glm::vec2{3, height}, PLAIN, {.colour = label->colour});
 }
 
+EXPORT_CLASS(Caret)
 EXPORT_CLASS(InputField)

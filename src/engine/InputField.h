@@ -10,7 +10,7 @@ enum class EEditKey { Backspace, Delete, Left, Right, Home, End, Enter };
 //     <Text bind="label" anchor="fill" style="fact"/> <Text bind="placeholder" anchor="fill" style="note" .../>
 //
 // A touch begins the writing; Enter or a touch elsewhere ends it.
-class InputField final : public Renderer {
+class InputField final : public Component {
  public:
   std::string text;  // change it with SetText
   int limit = 0;     // characters; 0: any number
@@ -39,12 +39,13 @@ class InputField final : public Renderer {
   void OnFrame() override;
   void OnPointerClick(const PointerEvent&) override { Select(); }
   bool Catches(glm::vec2 point) const override { return object->Covers(point); }
-  void Draw(DrawContext& context) override;  // the caret
 
  private:
+  friend class Caret;
   void Leave();
   void Changed();
   void Show();
+  void DrawCaret(DrawContext& context);  // in the label's place
 
   std::string _composed;
   std::size_t _caret = 0;  // in bytes

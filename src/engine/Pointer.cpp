@@ -176,11 +176,17 @@ void Pointer::EndFrame() {
   }
 }
 
+void Pointer::Clear() {
+  gestures = {};
+  wheel = 0;
+}
+
 // ---- questions
 const Pointer::Finger& Pointer::Get(int finger) {
   static const Finger none;
   return finger < 0 || finger >= FINGERS ? none : gestures[static_cast<std::size_t>(finger)];
 }
+float Pointer::WheelTurn() { return wheel; }
 int Pointer::Count() {
   return static_cast<int>(std::count_if(gestures.begin(), gestures.end(), [](const Gesture& g) { return g.isDown; }));
 }

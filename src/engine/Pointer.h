@@ -55,6 +55,7 @@ class Pointer {
   static const Finger& Get(int finger = 0);
   static int Count();     // fingers on the screen
   static float Spread();  // how far the first two moved apart in this frame; the wheel counts as such
+  static float WheelTurn();
   static Object* Under(glm::vec2 screen);
   static std::span<Object* const> AllUnder(glm::vec2 screen);  // topmost first, valid until the next question
 
@@ -70,4 +71,5 @@ class Pointer {
   static bool Tap(const Object& object);
 
   static void EndFrame();  // the frame loop only
+  static void Clear();
 };

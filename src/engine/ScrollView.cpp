@@ -85,7 +85,7 @@ Tween ScrollView::ScrollTo(const Object& item, float seconds) {
 }
 
 void ScrollView::OnFrame() {
-  constexpr float STEP = GameTime::FRAME, SLOW = 10, SPRING = .1f;
+  constexpr float STEP = GameTime::FRAME, SLOW = 10, SPRING = .1f, NOTCH = 120;
   const float fading = inertia ? std::pow(.135f, STEP) : 0;  // of the speed, in a frame
   glm::vec2 offset = Offset();
   if (_isDragged) {
@@ -102,6 +102,10 @@ void ScrollView::OnFrame() {
       Stop();  // and whoever stops a list does not mean the button he happens to touch
       Pointer::CallOff(finger);
     }
+  if (const float wheel = Pointer::WheelTurn(); wheel != 0 && vertical) {
+    const Object* under = Pointer::Under(Pointer::Get().at);
+    if (under && under->GetAbove<ScrollView>() == this) GlideTo(offset - glm::vec2{0, wheel * NOTCH}, .15f);
+  }
   if (_running.IsPlaying()) return;
   const glm::vec2 range = Range();
   for (int axis : {0, 1}) {

@@ -3,7 +3,7 @@
 #include "engine/Button.h"
 
 void Toggle::OnCreated() {
-  if (!object->Get<ClickAnim>()) object->Add<ClickAnim>();
+  ClickAnim::AddTo(*object);
   if (!interactable) object->grey = 1;
   ShowLook();
 }

@@ -153,7 +153,8 @@ TEST_F(ControlsTest, BarsFillTheirTrack) {
 }
 TEST_F(ControlsTest, WritesNames) {
   Object* desk = Make(R"(<Desk><InputField name="name" text="Ann" size="300 60" change="OnName" edit="OnNameDone">
-    <Text bind="label"/><Text bind="placeholder" text="your name"/></InputField><Button name="ok" pos="0 200" size="90 90" sound=""/></Desk>)")->Find("Desk");
+    <Text bind="label"/><Text bind="placeholder" text="your name"/></InputField><Button name="ok" pos="0 200" size="90 90" sound=""/></Desk>)")
+                     ->Find("Desk");
   InputField* field = desk->Find("name")->Get<InputField>();
   // Chinese characters count twice, as in names.
   field->validate = [](std::string_view text, std::size_t, char32_t added) -> char32_t {

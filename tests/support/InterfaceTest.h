@@ -11,7 +11,6 @@ class InterfaceTest : public testing::Test {
   static constexpr glm::vec2 MIDDLE{360, 640};
 
   void TearDown() override {
-    Pointer::CancelAll();
     Engine::Clear();
     ForgetTemplates();
   }
