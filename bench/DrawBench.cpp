@@ -5,7 +5,9 @@
 #include <random>
 
 #include "bench/Budget.h"
+#include "engine/Engine.h"
 #include "engine/Font.h"
+#include "engine/Template.h"
 #include "engine/TextLayout.h"
 #include "engine/Time.h"
 #include "tests/support/Content.h"
@@ -40,6 +42,23 @@ TEST(Bench, TenThousandQuads) {
   TimeBudget("draw_10000_quads", Milliseconds(draw), .4);
   CountBudget("draw_10000_quads_memory", Allocations(draw), "allocations", 0);
   EXPECT_EQ(list.Indices().size(), 60'000u);
+}
+
+// Rows of a picture and a text, as in a long list or over many actors.
+TEST(Bench, ThreeHundredRows) {
+  OpenContent();
+  AddTemplate("Row",
+              "<Image sprite=\"common/pill\" size=\"200 60\"><Text name=\"text\" text=\"Quick Hands 12\" "
+              "style=\"label\" size=\"180 40\"/></Image>");
+  AddTemplate("Rows", "<Node><Camera name=\"camera\" halfHeight=\"0\"/></Node>");
+  Object* rows = Instantiate("Rows");
+  for (int i = 0; i < 300; ++i) Instantiate("Row", rows)->position = {i % 30 * 10 - 150, i / 30 * 60 - 300};
+  auto draw = [] { Engine::BuildDrawList(); };
+  TimeBudget("draw_300_rows", Milliseconds(draw), .5);
+  CountBudget("draw_300_rows_memory", Allocations(draw), "allocations", 0);
+  EXPECT_EQ(Engine::BuildDrawList().Quads(), 300u * (9 + 3 * 12));
+  Engine::Clear();
+  ForgetTemplates();
 }
 
 TEST(Bench, Letters) {

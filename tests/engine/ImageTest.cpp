@@ -169,4 +169,24 @@ TEST_F(ImageTest, BandsKeepTheirWidthRoundCorners) {
   EXPECT_NEAR(measure({{0, 0}, {100, 0}, {100, 100}}), 2000, 1);
   EXPECT_EQ(quads.size(), 20u);
 }
+
+TEST_F(ImageTest, TrailsFadeAndStartAnew) {
+  Object* mover = Show("<Trail name=\"a\" sprite=\"tile\" width=\"10\" seconds=\"0.2\"/>");
+  auto move = [&](int frames, float step) {
+    for (int i = 0; i < frames; ++i) {
+      mover->position.x += step;
+      Engine::Frame();
+    }
+    area = 0;
+    Look();
+    return area;
+  };
+  mover->position.x = -300;
+  EXPECT_NEAR(move(30, 10), 130 * 10 / 2, 60);  // the way of 0.2 s, thinner towards its end
+  mover->SetActive(false);
+  mover->SetActive(true);
+  EXPECT_EQ(move(1, 10), 0);
+  EXPECT_GT(move(5, 10), 0);
+  EXPECT_EQ(move(20, 0), 0);
+}
 }  // namespace
