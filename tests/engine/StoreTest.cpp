@@ -30,9 +30,7 @@ class StoreTest : public testing::Test {
     store.Commit();
   }
 
-  // In memory where there is such a place: the tests then do not wait for the disk.
-  const fs::path folder = (fs::exists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path()) /
-                          fs::path(fmt::format("hearthwall-store-{}", getpid()));
+  const fs::path folder = fs::path(testing::TempDir()) / "store";
   Store store;
 };
 

@@ -42,8 +42,9 @@ void ExpectLog(std::string_view part) {
 }
 
 int main(int count, char** arguments) {
-  // Runs beside each other keep their files apart.
-  const auto folder = std::filesystem::temp_directory_path() / fmt::format("hearthwall_tests_{}/", getpid());
+  // Runs beside each other keep their files apart, in memory where there is such a place.
+  const auto place = std::filesystem::exists("/dev/shm") ? "/dev/shm" : std::filesystem::temp_directory_path();
+  const auto folder = place / fmt::format("hearthwall_tests_{}/", getpid());
   std::filesystem::create_directories(folder);
   setenv("TEST_TMPDIR", folder.c_str(), true);
 
