@@ -247,6 +247,10 @@ void TableBase::Read(std::span<const std::byte> data) {
   _isLoad = isSound;
 }
 
+int TableBase::RowOf(const void* record) const {
+  return static_cast<int>((static_cast<const std::byte*>(record) - _first) / static_cast<std::ptrdiff_t>(_size));
+}
+
 std::vector<std::byte> TableBase::Bytes() const {
   Writer writer;
   const std::size_t count = _rows.type->count(_rows.value);

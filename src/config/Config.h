@@ -12,34 +12,26 @@
 // They are read once at the start and never change; everybody shares the same records. A record's members are stored
 // one after the other in the order of its FIELDS, the key first: an asset only fits the records it was packed with.
 
-// How the loader drives every table.
-class IConfig {
- public:
-  virtual ~IConfig() = default;
-  virtual void Load() = 0;  // reads the asset, unless the table is loaded
-  virtual bool IsLoad() const = 0;
-  virtual void Read(std::span<const std::byte> data) = 0;  // a damaged asset is logged and leaves the table not loaded
-};
-
 // What every table does. ConfigTable adds the type of its records.
-class TableBase : public IConfig {
+class TableBase {
  public:
-  void Load() override;
-  bool IsLoad() const override { return _isLoad; }
-  void Read(std::span<const std::byte> data) override;
-
-  void Clear();  // not loaded, without records
+  // Reads the asset out of the game's pack, unless the table is loaded.
+  void Load();
+  bool IsLoad() const { return _isLoad; }
+  // A damaged asset is logged and leaves the table empty and not loaded.
+  void Read(std::span<const std::byte> data);
+  void Clear();
 
   const std::string& Name() const { return _name; }    // "Talent"
   const std::string& Asset() const { return _asset; }  // "cfg_talent"
-  const FieldRef& Rows() const { return _rows; }       // the list of records
-  std::vector<int> Index();  // after the rows changed; answers those whose key an earlier one has
+
+  // ---- for tools that write tables
+  const FieldRef& Rows() const { return _rows; }  // the list of records
+  std::vector<int> Index();                       // after they changed; answers those whose key an earlier one has
   std::string KeyText(int row) const;
   const std::byte* Record(int row) const { return _first + static_cast<std::size_t>(row) * _size; }
-  int RowOf(const void* record) const {
-    return static_cast<int>((static_cast<const std::byte*>(record) - _first) / static_cast<std::ptrdiff_t>(_size));
-  }
-  std::vector<std::byte> Bytes() const;  // the asset that holds the rows
+  int RowOf(const void* record) const;
+  std::vector<std::byte> Bytes() const;  // the asset
 
  protected:
   // Rows is the list of records, each of so many bytes in memory.

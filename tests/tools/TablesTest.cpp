@@ -13,9 +13,10 @@ void PackTables(Packer& packer);
 namespace {
 namespace fs = std::filesystem;
 
+const fs::path folder = fs::path(testing::TempDir()) / "hearthwall_tables_test";
+
 // Packs a content folder that holds these files and nothing else; answers the problems without the folder's name.
 std::string Pack(const std::vector<std::pair<std::string, std::string>>& files) {
-  const fs::path folder = fs::path(testing::TempDir()) / "hearthwall_tables_test";
   fs::remove_all(folder);
   for (const auto& [name, text] : files) {
     fs::create_directories((folder / "content" / name).parent_path());
@@ -50,6 +51,22 @@ TEST(Tables, CsvBecomesRecordsAndCsvAgain) {
   ASSERT_EQ(wave->DropBox.Groups().size(), 2u);
   EXPECT_EQ(wave->DropBox.Groups()[0].Pairs(), (std::vector<IntPair>{{102, 3}, {1, 5}}));
   EXPECT_EQ(WriteTable(WaveConfig::Instance()), waves);
+}
+
+// All tables of the game, printed as CSV and packed again, are the same.
+TEST(Tables, PrintedTablesAreTheSameTables) {
+  Packer packer("content", folder / "packages", folder / "memory");
+  PackTables(packer);
+  std::vector<std::pair<std::string, std::string>> files;
+  std::vector<std::vector<std::byte>> assets;
+  for (const TableBase* table : ConfigLoader::Tables()) {
+    files.emplace_back("tables/" + table->Name() + ".csv", WriteTable(*table));
+    assets.push_back(table->Bytes());
+  }
+  Pack(files);
+  for (std::size_t i = 0; i < assets.size(); ++i)
+    EXPECT_TRUE(ConfigLoader::Tables()[i]->Bytes() == assets[i]) << files[i].first;
+  EXPECT_GT(LevelConfig::GetList().size(), 0u) << "start the tests in the project's own folder";
 }
 
 TEST(Tables, EveryAssetIsReadAsItWasWritten) {
