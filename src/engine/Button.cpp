@@ -38,20 +38,13 @@ void ClickAnim::AddTo(Object& control) {
 }
 void ClickAnim::ScaleTo(float factor, float seconds) {
   _running.Stop();
-  _running = Tween::Value(active, _factor, factor, [this](float f) {
-    _factor = f;
-    object->scale = _originScale * f;
-  });
+  _running = Tween::Value(active, object->pressed, factor, [this](float share) { object->pressed = share; });
   _running.For(seconds).Ease(EEase::Linear).Unscaled();
 }
 void ClickAnim::OnPointerDown(const PointerEvent&) {
   if (Button* button = object->Get<Button>(); !button || button->interactable) ScaleTo(_downScale, _downDuration);
 }
 void ClickAnim::OnPointerUp(const PointerEvent&) { ScaleTo(1, _upDuration); }
-void ClickAnim::OnDisabled() {
-  _factor = 1;
-  object->scale = _originScale;
-}
 
 EXPORT_CLASS(Button)
 EXPORT_CLASS(ClickAnim)

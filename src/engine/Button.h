@@ -37,8 +37,7 @@ class ClickAnim final : public Component {
 
   static void AddTo(Object& control);
 
-  void OnCreated() override { _originScale = object->scale; }
-  void OnDisabled() override;
+  void OnDisabled() override { object->pressed = 1; }
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;
 
@@ -46,7 +45,5 @@ class ClickAnim final : public Component {
   void ScaleTo(float factor, float seconds);
 
   float _downScale = .9f, _downDuration = .2f, _upDuration = .15f;
-  glm::vec2 _originScale{1, 1};
-  float _factor = 1;
   Tween _running;
 };

@@ -415,7 +415,7 @@ glm::vec2 Object::Anchor(glm::vec2 parentSize, glm::vec2 parentPivot) const {
 Affine Object::Local() const {
   glm::vec2 above = _parent ? _parent->Size() : glm::vec2{0, 0};
   glm::vec2 at = above == glm::vec2{0, 0} ? position : position + Anchor(above, _parent->pivot);
-  return Affine::Of(at, rotation, scale);
+  return Affine::Of(at, rotation, scale * pressed);
 }
 
 Affine Object::World() const { return _parent ? _parent->World() * Local() : Local(); }

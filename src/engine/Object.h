@@ -139,6 +139,7 @@ class Object final {
   glm::vec2 position{0, 0};
   float rotation = 0;  // degrees, counter-clockwise
   glm::vec2 scale{1, 1};
+  float pressed = 1;  // on top of the scale, while a finger holds it
   glm::vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f};
   glm::vec2 size{0, 0};  // what the rectangle has beyond the span of its anchors
   float alpha = 1;       // of everything below as well

@@ -116,10 +116,9 @@ void Pointer::Press(int finger, glm::vec2 at) {
   if (g.isDown) Cancel(finger);
   g = {{.id = finger, .isDown = true, .wentDown = true, .wentUp = g.wentUp, .at = at, .start = at, .before = at}};
   Object* over = Under(at);
-  g.press = FindFrom(over, Bit(PointerCall::Down));
+  g.press = FindFrom(over, Bit(PointerCall::Down) | Bit(PointerCall::Up) | Bit(PointerCall::Click));
   g.click = FindFrom(over, Bit(PointerCall::Click));
   g.drag = FindFrom(over, DRAGS);
-  if (!g.press.Get()) g.press = g.click;
   ::Send(g.press, PointerCall::Down, EventOf(g, over));
 }
 
@@ -221,7 +220,7 @@ std::optional<glm::vec2> Pointer::PlaceOf(const Object& object) {
 bool Pointer::Tap(const Object& object) {
   auto at = PlaceOf(object);
   Object* over = at ? Under(*at) : nullptr;
-  if (!over || !over->IsBelow(&object)) return false;
+  if (!over || !(over->IsBelow(&object) || object.IsBelow(over))) return false;
   Press(0, *at);
   Release(0, *at);
   return true;

@@ -6,10 +6,14 @@
 #include "engine/Pointer.h"
 
 void ProgressBar::OnCreated() {
-  if (fill) {
-    int axis = vertical ? 1 : 0;
-    _before = fill->position[axis] - fill->pivot[axis] * fill->size[axis];
-    _after = -fill->size[axis] - _before;
+  if (margins == OF_FILL) {
+    margins = {0, 0};
+    if (fill) {
+      const int axis = vertical ? 1 : 0;
+      const float length = object->Size()[axis];
+      margins.x = fill->anchorMin[axis] * length + fill->position[axis] - fill->pivot[axis] * fill->size[axis];
+      margins.y = length - margins.x - fill->Size()[axis];
+    }
   }
   value = std::clamp(value, min, std::max(min, max));
   Show();
@@ -23,16 +27,16 @@ void ProgressBar::SetValue(float to) {
 // Anchored at its share of the track, the filling stays right when the bar changes its size.
 void ProgressBar::Show() {
   int axis = vertical ? 1 : 0;
-  float share = Share(), margins = (_before + _after) * share;
+  float share = Share(), free = (margins.x + margins.y) * share;
   if (fill) {
     fill->SetActive(share > 0);
     fill->anchorMin[axis] = 0, fill->anchorMax[axis] = share;
-    fill->size[axis] = -margins;
-    fill->position[axis] = _before - fill->pivot[axis] * margins;
+    fill->size[axis] = -free;
+    fill->position[axis] = margins.x - fill->pivot[axis] * free;
   }
   if (handle) {
     handle->anchorMin[axis] = handle->anchorMax[axis] = share;
-    handle->position[axis] = _before - margins;
+    handle->position[axis] = margins.x - free;
   }
 }
 
@@ -47,8 +51,8 @@ void Slider::SetValue(float to) {
 void Slider::Follow(const PointerEvent& event) {
   if (!interactable) return;
   int axis = vertical ? 1 : 0;
-  float length = object->Size()[axis], room = length - _before - _after;
-  float at = object->ToLocal(event.world)[axis] + object->pivot[axis] * length - _before;
+  float length = object->Size()[axis], room = length - margins.x - margins.y;
+  float at = object->ToLocal(event.world)[axis] + object->pivot[axis] * length - margins.x;
   if (room > 0) SetValue(min + at / room * (max - min));
 }
 void Slider::OnPointerDown(const PointerEvent& event) { Follow(event); }

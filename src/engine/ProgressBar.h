@@ -13,7 +13,8 @@ class ProgressBar : public Component {
   float value = 0, min = 0, max = 1;  // change the value with SetValue
   bool vertical = false;
   Maybe<Object> fill, handle;
-  FIELDS_OF(Component, value, min, max, vertical, fill, handle)
+  glm::vec2 margins = OF_FILL;  // what the filling leaves free at the start and at the end of the track
+  FIELDS_OF(Component, value, min, max, vertical, fill, handle, margins)
 
   virtual void SetValue(float to);  // what lies beyond the ends counts as the end
   float Share() const { return max > min ? (value - min) / (max - min) : 0; }
@@ -21,8 +22,8 @@ class ProgressBar : public Component {
   void OnCreated() override;
 
  protected:
+  static constexpr glm::vec2 OF_FILL{-1000, -1000};  // those it has in the template
   void Show();
-  float _before = 0, _after = 0;  // margins of the filling along the bar
 };
 
 // A bar whose value a finger can set.

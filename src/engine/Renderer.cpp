@@ -57,7 +57,7 @@ void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveS
     size += (object->anchorMax - object->anchorMin) * aboveSize;
     at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - abovePivot) * aboveSize;
   }
-  Affine toScreen = above * Affine::Of(at, object->rotation, object->scale);
+  Affine toScreen = above * Affine::Of(at, object->rotation, object->scale * object->pressed);
   if (toScreen.a * toScreen.d == toScreen.b * toScreen.c) return;  // scaled to nothing
 
   DrawOrder before = walk.order;

@@ -75,18 +75,18 @@ TEST_F(ControlsTest, ButtonShrinksWhileItIsHeld) {
   GameTime::Pause(ok->life, "a window");
   Pointer::Press(0, MIDDLE);
   Run(6);
-  EXPECT_NEAR(ok->scale.x, .475f, .003f);
+  EXPECT_NEAR(ok->World().a, .475f, .003f);
   Run(20);
-  EXPECT_FLOAT_EQ(ok->scale.x, .45f);
+  EXPECT_FLOAT_EQ(ok->World().a, .45f);
   Pointer::Release(0, MIDDLE);
   Run(1);
-  EXPECT_GE(ok->scale.x, .45f);
+  EXPECT_GE(ok->World().a, .45f);
   Run(20);
-  EXPECT_FLOAT_EQ(ok->scale.x, .5f);
+  EXPECT_FLOAT_EQ(ok->World().a, .5f);
   Pointer::Press(0, MIDDLE);
   Run(20);
   ok->SetActive(false);
-  EXPECT_FLOAT_EQ(ok->scale.x, .5f);
+  EXPECT_FLOAT_EQ(ok->World().a, .5f);
 }
 
 TEST_F(ControlsTest, TogglesOfAGroup) {
@@ -138,9 +138,18 @@ TEST_F(ControlsTest, BarsFillTheirTrack) {
   auto left = [](Object* o) { return o->WorldPosition().x - o->pivot.x * o->Size().x; };
   EXPECT_EQ(bar->Find("fill")->Size(), glm::vec2(190, 14));
   EXPECT_EQ(left(bar->Find("fill")), -94);
+  bar->Get<ProgressBar>()->SetValue(7);
+  EXPECT_EQ(bar->Find("fill")->Size().x, 190);
   bar->Get<ProgressBar>()->SetValue(.5f);
   EXPECT_EQ(bar->Find("fill")->Size(), glm::vec2(95, 14));
   EXPECT_EQ(left(bar->Find("fill")), -94);
+
+  // A copy of one that is nearly empty.
+  bar->Get<ProgressBar>()->SetValue(0);
+  Object* copy = bar->Clone();
+  copy->Get<ProgressBar>()->SetValue(1);
+  EXPECT_EQ(copy->Find("fill")->Size(), glm::vec2(190, 14));
+  EXPECT_EQ(left(copy->Find("fill")), -94);
 
   Object* level = desk->Find("level");
   Drag(MIDDLE + glm::vec2{-1, 200}, {39, 0}, 3);
