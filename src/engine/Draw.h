@@ -40,7 +40,7 @@ constexpr PageArea PLAIN{PLAIN_PAGE, 1024, 1024, 2048, 2048};
 
 struct Tint {
   Colour colour;
-  float flash = 0;  // 0 to 1, towards white
+  float flash = 0;  // 0 to 1, towards white; of a letter it leaves out the inside, for outlines
   bool additive = false;
 };
 

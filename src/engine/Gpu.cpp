@@ -49,9 +49,12 @@ void main() {
   highp vec2 right = dFdx(vTexel), up = dFdy(vTexel);  // to the next pixel
   highp float shrunk = max(max(length(right), length(up)), 0.0001);
   vec4 c = vColour;
+  float flash = vLook.z;
   if (vLook.x > 254.5) {
-    float distance = textureLod(letters, vTexel / 2048.0, 0.0).r;
-    c *= clamp((distance - vLook.w) * 2.0 * spread / shrunk + 0.5, 0.0, 1.0);
+    float distance = textureLod(letters, vTexel / 2048.0, 0.0).r, pixels = 2.0 * spread / shrunk;
+    c *= clamp((distance - vLook.w) * pixels + 0.5, 0.0, 1.0);
+    c *= 1.0 - flash * clamp((distance - 0.5) * pixels - 0.5, 0.0, 1.0);
+    flash = 0.0;
   } else if (vLook.x > 253.5) {
     highp vec2 rim = min(vTexel - 1024.0, 2048.0 - vTexel) / max(abs(right) + abs(up), 0.0001) + 0.5;
     c *= clamp(rim.x, 0.0, 1.0) * clamp(rim.y, 0.0, 1.0);
@@ -63,7 +66,7 @@ void main() {
     c *= Look(vTexel);
   }
   c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), vLook.y);
-  c.rgb = mix(c.rgb, vec3(c.a), vLook.z);
+  c.rgb = mix(c.rgb, vec3(c.a), flash);
   result = c * step(0.0, min(min(vInside.x, vInside.y), min(vInside.z, vInside.w)));
 }
 )";

@@ -291,6 +291,8 @@ void TextLayout::Draw(DrawContext& context, glm::vec2 corner, const Tint& tint) 
   enum EPass { Lip, Outline, Letters };
   Tint outline = tint;
   outline.colour = Faded(_style->outline, tint.colour.a);
+  // Through a letter that fades one would see its outline instead of what lies behind.
+  outline.flash = tint.colour.a < 255 || context.alpha < 1 ? 1 : 0;
   for (int pass = _style->outline.a ? Lip : Letters; pass <= Letters; ++pass)
     for (const Line& line : _lines)
       for (std::size_t i = line.first; i < line.end; ++i) {
