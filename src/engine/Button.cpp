@@ -15,6 +15,7 @@ template <>
 const ClassInfo& ClassOf<ClickAnim>();
 
 void Button::OnCreated() {
+  object->PutFirst(this);  // who locks it against a second click must not catch the first one
   ClickAnim::AddTo(*object);
   if (!interactable) object->grey = 1;
 }

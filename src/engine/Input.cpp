@@ -10,6 +10,13 @@
 namespace {
 std::array<std::optional<SDL_FingerID>, Pointer::FINGERS> fingers;  // the number of a finger is its place here
 
+// A mouse moves a thousand times a second; the game hears of it once a frame, and before anything else happens.
+std::array<std::optional<glm::vec2>, Pointer::FINGERS> moves;
+void TellMoves() {
+  for (std::size_t finger = 0; finger < moves.size(); ++finger)
+    if (auto at = std::exchange(moves[finger], {})) Pointer::Move(static_cast<int>(finger), *at);
+}
+
 int NumberOf(SDL_FingerID id, bool isNew) {
   auto place = std::find(fingers.begin(), fingers.end(), isNew ? std::optional<SDL_FingerID>() : id);
   if (place == fingers.end()) return -1;
@@ -21,8 +28,12 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
   const glm::vec2 at = Screen::FromWindow(glm::vec2{event.x, event.y} * Screen::Window());
   const int finger = NumberOf(event.fingerId, event.type == SDL_FINGERDOWN);
   if (finger < 0) return;
+  if (event.type == SDL_FINGERMOTION) {
+    moves[static_cast<std::size_t>(finger)] = at;
+    return;
+  }
+  TellMoves();
   if (event.type == SDL_FINGERDOWN) return Pointer::Press(finger, at);
-  if (event.type == SDL_FINGERMOTION) return Pointer::Move(finger, at);
   fingers[static_cast<std::size_t>(finger)].reset();
   Pointer::Release(finger, at);
 }
@@ -61,6 +72,7 @@ void HandleWindow(const SDL_WindowEvent& event, const std::function<void(Input::
     case SDL_WINDOWEVENT_MINIMIZED: return tell(EWindow::Hidden);
     case SDL_WINDOWEVENT_RESTORED: return tell(EWindow::Shown);
     case SDL_WINDOWEVENT_FOCUS_LOST:
+      TellMoves();
       Pointer::CancelAll();
       fingers = {};
       return tell(EWindow::FocusLost);
@@ -81,17 +93,19 @@ void Input::Poll(const std::function<void(EWindow)>& tell) {
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
         if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) break;
+        TellMoves();
         event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Press(0, Place(event.button.x, event.button.y))
                                           : Pointer::Release(0, Place(event.button.x, event.button.y));
         break;
       case SDL_MOUSEMOTION:
-        if (event.motion.which != SDL_TOUCH_MOUSEID) Pointer::Move(0, Place(event.motion.x, event.motion.y));
+        if (event.motion.which != SDL_TOUCH_MOUSEID) moves[0] = Place(event.motion.x, event.motion.y);
         break;
       case SDL_MOUSEWHEEL: Pointer::Wheel(event.wheel.preciseY); break;
       case SDL_TEXTINPUT: InputField::Type(event.text.text); break;
       case SDL_TEXTEDITING: InputField::Compose(event.edit.text); break;
       case SDL_KEYDOWN: HandleKey(event.key, tell); break;
     }
+  TellMoves();
 }
 
 void Input::StartText(const Rect& place) {

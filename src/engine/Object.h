@@ -211,6 +211,7 @@ class Object final {
   }
   Component* Add(const ClassInfo& info);
   void Remove(Component* component);  // at the end of the frame
+  void PutFirst(const Component* component);  // its callbacks run before those of its object's others
 
   // ---- places in the world, read fresh at every call
   glm::vec2 Size() const;

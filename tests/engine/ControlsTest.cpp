@@ -24,11 +24,17 @@ class Desk : public Component {
   FIELDS_OF(Component, tabs)
   ACTIONS(&Desk::OnOk, &Desk::OnTab, &Desk::OnLevel, &Desk::OnName, &Desk::OnNameDone)
 };
+// Locks its button after each click.
+class Lock : public Component {
+ public:
+  void OnPointerClick(const PointerEvent&) override { object->Get<Button>()->SetInteractable(false); }
+};
 }  // namespace
 EXPORT_CLASS(Desk)
+EXPORT_CLASS(Lock)
 
 namespace {
-constexpr ClassEntry CLASSES[] = {Class<Desk>};
+constexpr ClassEntry CLASSES[] = {Class<Desk>, Class<Lock>};
 
 class ControlsTest : public InterfaceTest {
  protected:
@@ -68,6 +74,12 @@ TEST_F(ControlsTest, ButtonCallsWhoIsBoundThenWhoAskedThenTheSound) {
   button->SetEnabled(false);
   EXPECT_FALSE(Pointer::Tap(*ok));
   EXPECT_EQ(Take(), "");
+}
+
+TEST_F(ControlsTest, ButtonMayBeLockedByItsOwnClick) {
+  Object* ok = Make(R"(<Desk><Lock name="ok" size="90 90" click="OnOk" Button.sound=""/></Desk>)")->Find("Desk/ok");
+  Pointer::Tap(*ok), Pointer::Tap(*ok);
+  EXPECT_EQ(Take(), "ok ");
 }
 
 TEST_F(ControlsTest, ButtonShrinksWhileItIsHeld) {
