@@ -1,0 +1,59 @@
+#pragma once
+#include "battle/core/MapData.h"
+#include "engine/OrderedMap.h"
+
+enum class EBattleType { Main = 0, Dragon = 1 };
+enum class EBattleState {
+  None = 0,
+  Wait = 1,
+  Start = 2,
+  Battle = 3,
+  Building = 4,
+  RandBuff = 5,
+  HomeDead = 6,
+  Settle = 7,
+};
+
+// An offer on the standby bar.
+struct BattleRandBuildingData {
+  int ID = 0;           // BuildingCfg
+  bool IsLock = false;  // dealt behind an ad
+  FIELDS(ID, IsLock)
+  bool operator==(const BattleRandBuildingData&) const = default;
+};
+
+// Everything of a running level that survives when the game is killed. It is stored as one JSON text with these
+// members in this order, so a new one goes to the end.
+struct BattleData {
+  EBattleType Type{};
+  int Level = 0;    // LevelCfg or DragonLevelCfg
+  int Wave = 0;     // from 1 on, 0 before the first
+  int WaveBox = 0;  // reward boxes given out in this wave
+  int Coin = 0, NoADCard = 0;
+  int ChooseCount = 0, AdditionalChooseCount = 0;  // cards paid with experience, and cards from drops
+  int RecommendMissingTimes = 0;                   // deals in a row without a tower that would help
+  EBattleState State{};
+  int Storage = 0;                         // building in the storage slot
+  int ContinueTimes = 0, ReviveTimes = 0;  // resumed, revived
+  int KillMonster = 0;
+  float CostTime = 0, CostStartTime = 0;  // seconds spent, and the clock when they were last counted
+  float Exp = 0;
+  bool CanSpeedUp = false, StorageUnlock = false;
+  int RefreshTimes = 0, RefreshRoadTimes = 0, GetRoadTimes = 0;  // redraws, roads dealt, roads from ads
+  BattleMapData MapData;
+  std::vector<int> ListChooseBuff;  // cards taken, in order
+  std::vector<int> ListRandBuff;    // cards on the table
+  std::vector<int> ListExtraBuff;   // buffs for the whole side besides the cards
+  std::vector<int> ListTower;       // kinds of towers this run offers; all if empty
+  std::vector<int> ListTowerLock;   // places in that list which a redraw leaves alone
+  std::vector<BattleRandBuildingData> ListRandBuilding;
+  OrderedMap<int, double> DicDamage;     // by kind of tower
+  std::vector<int> NextMustBuildingIds;  // merged buildings, one of which the next deal may repeat
+  OrderedMap<int, float> ActiveSkillCD;  // seconds left, by skill
+  OrderedMap<int, int> DicCollect;       // props collected from a dragon
+
+  FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
+         Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
+         RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
+         ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect)
+};

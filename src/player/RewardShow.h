@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/Fields.h"
+
+// A count of one prop: the one form in which the game hands over rewards and shows them.
+struct RewardShow {
+  int ID = 0, Num = 0;
+  FIELDS(ID, Num)
+  bool operator==(const RewardShow&) const = default;
+};
+
+// One line for each id; ids without a prop are logged and left out.
+std::vector<RewardShow> ToRewardShow(const std::vector<int>& ids, const std::vector<int>& counts);
+// One line for each prop, in the order in which they came.
+std::vector<RewardShow> MergeRewardShow(const std::vector<RewardShow>& rewards);
