@@ -1,13 +1,39 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <sstream>
+
 #include "balance/Model.h"
 #include "balance/Play.h"
 #include "balance/Sheet.h"
 #include "balance/Tables.h"
 #include "board/Drawing.h"
+#include "engine/Json.h"
 #include "tests/battle/Buildings.h"
 
 namespace {
+std::string Read(const std::string& file) {
+  std::ostringstream text;
+  text << std::ifstream(file).rdbuf();
+  return text.str();
+}
+
+TEST(Boards, AreAsTheirBookDrawsThem) {
+  const std::string book = Read("docs/boards.md");
+  for (int level = 1; level <= 10; ++level) {
+    SCOPED_TRACE(level);
+    auto layout = FromJson<BattleMapData>(Read(fmt::format("content/layouts/level_{}.json", level)));
+    ASSERT_TRUE(layout);
+    EXPECT_EQ(CheckLayout(*layout, TestBuildings()), std::vector<std::string>{});
+    std::string drawing = DrawLayout(*layout, TestBuildings());
+    std::size_t chapter = book.find(fmt::format("\n## {} ", level));
+    ASSERT_NE(chapter, std::string::npos);
+    std::size_t start = book.find("```\n", chapter) + 4;
+    EXPECT_EQ(book.substr(start, drawing.size()), drawing);
+    EXPECT_EQ(LayoutFromDrawing(drawing, TestBuildings()), layout);
+  }
+}
+
 TEST(Boards, DrawingsWithoutAWayAreRefused) {
   for (std::string_view drawing :
        {"", "O==\n  =\n###\n###", "..O\n...\n.=.\n###\n###\n", "O.\n=.\n==.\n.=.=\n.###\n.###\n"}) {

@@ -1,6 +1,6 @@
 // Boards for level designers:
 //   build/release/board content/layouts/level_3.json    draws a layout, says what is wrong with it and how far it grows
-//   build/release/board drawing.txt > level_61.json     makes a layout out of a drawing
+//   build/release/board drawing.txt > level_61.json     makes a layout out of a drawing, see docs/boards.md
 #include <fmt/format.h>
 
 #include <filesystem>
