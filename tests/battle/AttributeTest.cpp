@@ -5,6 +5,7 @@
 #include "battle/core/DamageData.h"
 #include "config/Skills.h"
 #include "tests/support/ExpectLog.h"
+#include "tests/support/KeepTables.h"
 
 namespace {
 class Attributes : public testing::Test {
@@ -15,7 +16,9 @@ class Attributes : public testing::Test {
                               {.ID = EAttr::AtkBonus, .Divide = 10000, .BonusID = EAttr::HpBonus},
                               {.ID = EAttr::HpBonus, .Divide = 10000}});
   }
-  ~Attributes() override { AttributeConfig::SetList({}); }
+
+ private:
+  KeepTables<AttributeConfig> _keep;
 };
 
 TEST_F(Attributes, AddUpAndAreRaisedByTheirBonus) {

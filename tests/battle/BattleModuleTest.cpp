@@ -6,8 +6,10 @@
 #include "config/Levels.h"
 #include "config/Props.h"
 #include "config/Towers.h"
+#include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
 
 namespace {
 // A bare board; whoever builds on it notes that in `standing`.
@@ -30,6 +32,7 @@ struct World final : RunWorld {
 class SavedRun : public testing::Test {
  protected:
   SavedRun() {
+    OpenContent();
     BuildingConfig::SetList({{.ID = 40101, .BuildingType = EBuildingType::Tower, .BindID = 1}});
     RandBuildingConfig::SetList({{.ID = 1, .Type = 1, .IDs = {40101, 40101, 40101}, .Weights = {1, 1, 1}}});
     WaveConfig::SetList({{.ID = 501, .SettleType = {1}, .SettleValue = {7}, .Group_1 = "2101|5", .RandBuilding = 1}});
@@ -37,15 +40,6 @@ class SavedRun : public testing::Test {
     LevelConfig::SetList({{.ID = 5, .WaveID = {501}, .Map = "level_1"}, {.ID = 6, .WaveID = {501}, .Map = "nowhere"}});
     DragonLevelConfig::SetList({{.Id = 5, .Map = "level_1", .UpgradeExp = {5, 8}}});
     PropConfig::SetList({{.ID = 1}});
-  }
-  ~SavedRun() override {
-    BuildingConfig::SetList({});
-    RandBuildingConfig::SetList({});
-    WaveConfig::SetList({});
-    WaveExpConfig::SetList({});
-    LevelConfig::SetList({});
-    DragonLevelConfig::SetList({});
-    PropConfig::SetList({});
   }
   static BattleModule& Module() { return BattleModule::Instance(); }
 
@@ -57,6 +51,10 @@ class SavedRun : public testing::Test {
 
   Game game;
   World world;
+
+ private:
+  KeepTables<BuildingConfig, RandBuildingConfig, WaveConfig, WaveExpConfig, LevelConfig, DragonLevelConfig, PropConfig>
+      _keep;
 };
 
 TEST_F(SavedRun, GoesOnAfterAKill) {

@@ -12,6 +12,7 @@
 #include "engine/Random.h"
 #include "tests/battle/Buildings.h"
 #include "tests/support/ExpectLog.h"
+#include "tests/support/KeepTables.h"
 
 namespace {
 // A board with one road, and a player who owns the kinds 1 to 5.
@@ -67,22 +68,17 @@ class Run : public testing::Test {
     WaveConfig::SetList({{.ID = 501, .Group_1 = "2101|5", .FirstRandBuilding = 2, .RandBuilding = 1, .RoadRate = 3000},
                          {.ID = 502, .Group_1 = "2104|5", .RandBuilding = 1}});
     LevelConfig::SetList({{.ID = 5, .WaveID = {501, 502}, .TowerNum = 3, .TowerRandPool = 3}});
+    ConstValue::RecommendTowerWeight.clear();
     ConstValue::RecommendTowerWeight[1] = 60;
+    ConstValue::BattleDecRoadWeight.clear();
     ConstValue::RecommendGuaranteeTimes = 2;
     Random::Seed(1);
   }
   ~Run() override {
-    BuildingConfig::SetList({});
-    TowerInfoConfig::SetList({});
-    RandBuildingConfig::SetList({});
-    MonsterConfig::SetList({});
-    WaveConfig::SetList({});
-    LevelConfig::SetList({});
-    RandBuffConfig::SetList({});
-    BuffConfig::SetList({});
-    PropConfig::SetList({});
-    ConstValue::RecommendTowerWeight.clear();
-    ConstValue::RecommendGuaranteeTimes = 0;
+    ConstValue::RecommendTowerWeight = _helps;
+    ConstValue::RecommendGuaranteeTimes = _misses;
+    ConstValue::BattleAddRoadWeight = _moreRoads;
+    ConstValue::BattleDecRoadWeight = _fewerRoads;
   }
   static int Roads(const BuildingOffers::Offers& offers) {
     return static_cast<int>(std::count_if(offers.begin(), offers.end(), [](auto& o) { return o.ID < 30000; }));
@@ -96,6 +92,14 @@ class Run : public testing::Test {
   World world;
   BattleData run{.Level = 5, .Wave = 1};
   BuildingOffers offers;
+
+ private:
+  const OrderedMap<int, int> _helps = ConstValue::RecommendTowerWeight, _fewerRoads = ConstValue::BattleDecRoadWeight;
+  const int _misses = ConstValue::RecommendGuaranteeTimes;
+  const IntPair _moreRoads = ConstValue::BattleAddRoadWeight;
+  KeepTables<BuildingConfig, TowerInfoConfig, RandBuildingConfig, MonsterConfig, WaveConfig, LevelConfig,
+             DragonLevelConfig, RandBuffConfig, BuffConfig, PropConfig>
+      _keep;
 };
 
 TEST_F(Run, TheSameSeedAndTheSameDeedsGiveTheSameOffers) {
@@ -171,8 +175,6 @@ TEST_F(Run, RoadsComeByTheWavesChanceAndWhenRoomIsShort) {
   ConstValue::BattleDecRoadWeight[0] = -5000;
   ConstValue::BattleDecRoadWeight[4] = -30000;
   EXPECT_EQ(Roads(offers.Deal(run, world, false)), 0);
-  ConstValue::BattleDecRoadWeight.clear();
-  ConstValue::BattleAddRoadWeight = {3, 5000};
   EXPECT_EQ(BuildingOffers::GetRoadByAd(world.map) / 100, 201);
 }
 
@@ -301,7 +303,6 @@ TEST_F(Run, ADragonPaysWhatWasCollected) {
   EXPECT_EQ(SettleDragon(run, false, 0.501).box, 902);
   EXPECT_EQ(SettleDragon(run, false, 0).box, 0);
   EXPECT_EQ(SettleDragon(run, true, 1).rewards, (std::vector<RewardShow>{{1, 16}, {2, 3}}));
-  DragonLevelConfig::SetList({});
 }
 
 TEST_F(Run, IsOneTextWithItsMembersInOrder) {

@@ -7,12 +7,9 @@
 #include "engine/Pack.h"
 
 void OpenContent() {
-  static const std::string problem = [] {
-    char* folder = SDL_GetBasePath();
-    std::string path = std::string(folder) + "hearthwall.pack";
-    SDL_free(folder);
-    return GamePack().Open(path);
-  }();
-  ASSERT_EQ(problem, "");
+  char* folder = SDL_GetBasePath();
+  const std::string path = std::string(folder) + "hearthwall.pack";
+  SDL_free(folder);
+  ASSERT_EQ(GamePack().Open(path), "");  // anew, since other tests open packs of their own
   ASSERT_TRUE(Engine::LoadContent());
 }
