@@ -147,6 +147,7 @@ TEST(Board, BuildingsAtTheEdgeMoveInwards) {
       {"both", "1000 1000/1000 1000", 143, 0, 133, {133, 134, 142, 143}},
       {"connectors may reach beyond it", "2 1", 8, 0, 8, {8}},
       {"turned", "1000 1000 1000", 8, 1, 8, {8, 17, 26}},
+      {"out of a damaged save", "1000 1000", 9999, -8, 142, {142, 143}},
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);

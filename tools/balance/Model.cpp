@@ -27,10 +27,12 @@ int Waves(int level) {
 double Growth(int wave) { return .8 + .2 * std::pow(wave, 2.4); }
 double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * std::max(0, level - 10); }
 
-// Each chapter starts easier than the last one ended.
+// Each chapter starts easier than the last one ended. The first one's levels were set one by one.
 double Strength(int level) {
+  constexpr double CHAPTERS[] = {1, 2.4, 2.4, 2.4, 2.4, 2.4};
   constexpr double FIRST[] = {1, 1.4, 1.7, 2.3, 2.5, 3, 3, 3, 3, 2.7};
-  return (level <= CHAPTER ? FIRST[level - 1] : 2.4 + .02 * ((level - 1) % CHAPTER)) * Power(level);
+  const int chapter = (level - 1) / CHAPTER, number = (level - 1) % CHAPTER;
+  return (chapter == 0 ? CHAPTERS[0] * FIRST[number] : CHAPTERS[chapter] + .02 * number) * Power(level);
 }
 
 int Pennies(int wave) { return 5 + wave; }  // a reroll in two waves of three

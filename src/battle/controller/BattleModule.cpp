@@ -280,7 +280,7 @@ Settlement BattleModule::Settle(bool isWin, int topWave) {
   BattleData& run = *_battleData;
   Settlement result = run.Type == EBattleType::Dragon ? SettleDragon(run, isWin, _world->DragonProgress())
                                                       : SettleLevel(run, isWin, _world->HomeHealth(), topWave);
-  _listSettleReward.Set(result.rewards);
+  AddSettleReward(result.rewards);
   run.DicCollect.clear();
   run.KillMonster = 0;
   // Whoever wins a level has met everybody in it.

@@ -35,7 +35,8 @@ glm::vec2 GetAnchorOffset(const Shape& shape) {
 }
 
 BuildingPlace::BuildingPlace(const Shape& configured, int offset, int rotType)
-    : rotType(rotType), shape(Rotated(configured, rotType)) {
+    : rotType(rotType & 3), shape(Rotated(configured, rotType & 3)) {
+  offset = std::clamp(offset, 0, GRID_MAX - 1);
   int row = offset / GRID_COL, col = offset % GRID_COL, lastRow = 0, lastCol = 0;
   for (int i = 0; i < static_cast<int>(shape.size()); ++i)
     for (int j = 0; j < static_cast<int>(shape[0].size()); ++j)

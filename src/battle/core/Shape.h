@@ -46,7 +46,7 @@ struct BuildingPlace {
   CellList cells;        // covered, without connectors
 
   BuildingPlace() = default;
-  // An anchor too near the edge moves inwards until all covered cells lie on the board.
+  // An anchor beyond the edge or too near to it moves inwards until all covered cells lie on the board.
   BuildingPlace(const Shape& configured, int offset, int rotType);
 
   glm::vec2 Centre() const;
