@@ -8,8 +8,12 @@
 #include "balance/Sheet.h"
 #include "balance/Tables.h"
 #include "board/Drawing.h"
+#include "config/Levels.h"
+#include "config/Progress.h"
 #include "engine/Json.h"
+#include "pack/TableRows.h"
 #include "tests/battle/Buildings.h"
+#include "tests/support/KeepTables.h"
 
 namespace {
 std::string Read(const std::string& file) {
@@ -54,6 +58,54 @@ TEST(Balance, FillsOnlyItsCells) {
 TEST(Balance, TablesSayWhatTheModelSays) {
   for (const auto& [file, text] : Balance::FillTables("content/tables"))
     ADD_FAILURE() << file << " differs, run build/release/balance fill";
+}
+
+TEST(Balance, KnowsTheTowersAndEnemiesOfTheTables) {
+  KeepTables<TowerInfoConfig, MonsterConfig, UnLockConfig> keep;
+  Packer packer("content", "", "");
+  TableRows rows(packer);
+  auto read = [&](TableBase& table, const std::string& file) {
+    table.Rows().type->resize(table.Rows().value, 0);
+    rows.Read(table, "tables/" + file);
+    rows.Finish(table);
+  };
+  read(TowerInfoConfig::Instance(), "TowerInfo.csv");
+  read(MonsterConfig::Instance(), "Monster.csv");
+  read(UnLockConfig::Instance(), "UnLock.csv");
+
+  auto valueOf = [](int kind, std::string_view name) {
+    const TowerInfoCfg& tower = *TowerInfoConfig::Get(kind);
+    for (std::size_t i = 0; i < tower.AttrTypes.size(); ++i)
+      if (EnumName(tower.AttrTypes[i]) == name) return tower.AttrValues[i];
+    return 0;
+  };
+  for (int kind = 1; kind <= Balance::KINDS; ++kind) {
+    SCOPED_TRACE(kind);
+    ASSERT_TRUE(TowerInfoConfig::Get(kind));
+    EXPECT_EQ(valueOf(kind, Balance::MainOf(kind).name), Balance::MainOf(kind).value);
+    EXPECT_EQ(UnLockConfig::Get(TowerInfoConfig::Get(kind)->Unlock)->Condition, Balance::OpensAfter(kind));
+  }
+  for (const Balance::Kind& kind : Balance::Kinds()) {
+    SCOPED_TRACE(kind.id);
+    EXPECT_EQ(valueOf(kind.id, "Atk"), kind.attack);
+    EXPECT_NEAR(valueOf(kind.id, "AtkRange"), 100 * kind.range, 0.1);
+  }
+  // One enemy of each size, as the first chapter has them.
+  for (auto [id, size] : {std::pair{2103, Balance::Tiny},
+                          {2101, Balance::Small},
+                          {2105, Balance::Fast},
+                          {2104, Balance::Fly},
+                          {2102, Balance::Sturdy},
+                          {2109, Balance::Elite},
+                          {2110, Balance::Boss}}) {
+    SCOPED_TRACE(id);
+    const Balance::SizeInfo& info = Balance::InfoOf(size);
+    const MonsterCfg* enemy = MonsterConfig::Get(id);
+    ASSERT_TRUE(enemy);
+    EXPECT_NEAR(enemy->HP, Balance::POINT * info.points, 0.1);
+    EXPECT_NEAR(enemy->Speed, 100 * info.speed, 0.1);
+    EXPECT_EQ(enemy->Atk, info.attack);
+  }
 }
 
 // In 100 games of a player who plays with care and is as strong as planned.
