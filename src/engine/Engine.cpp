@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 
+#include "engine/ClipFamily.h"
 #include "engine/Collider.h"
 #include "engine/Font.h"
 #include "engine/Layout.h"
@@ -36,6 +37,12 @@ bool LoadContent() {
     Log::Error("text styles: {0}", problem);
     isComplete = false;
   }
+  for (std::string_view entry : pack.Names("clips/"))
+    for (const auto& note : ReadClips(pack.FindText(entry)).problems) {
+      Log::Error("{0}: {1}", entry, note.text);
+      isComplete = false;
+    }
+  CheckNames("Clips", HasClips);
   CheckNames("Picture", [](std::string_view name) { return FindPicture(name) != nullptr; });
   CheckNames("TextStyle", HasTextStyle);
   return isComplete;

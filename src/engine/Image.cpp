@@ -26,7 +26,7 @@ PageArea Area(const PictureInfo& info, const Rect& part) {
 
 void PictureRenderer::SetSprite(std::string_view name) {
   if (_info && _info->name == name) return;
-  sprite = std::string(name);
+  sprite.assign(name);
   _info = name.empty() ? nullptr : FindPicture(name);
   static std::set<std::string, std::less<>> missed;
   if (!_info && !name.empty() && PicturePages() > 0 && missed.emplace(name).second)

@@ -7,6 +7,7 @@ constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class Camera>,
     Class<class Canvas>,
     Class<class ClickAnim>,
+    Class<class Clips>,
     Class<class Collider>,
     Class<class Column>,
     Class<class FitSize>,

@@ -6,6 +6,7 @@
 #include "pack/Packer.h"
 
 // One kind of content each, in the file of its name.
+void PackClips(Packer& packer);
 void PackFonts(Packer& packer);
 void PackPictures(Packer& packer);
 void PackTables(Packer& packer);
@@ -21,8 +22,8 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
-    {"fonts", PackFonts},         {"pictures", PackPictures}, {"text styles", PackTextStyles},
-    {"templates", PackTemplates}, {"tables", PackTables},
+    {"fonts", PackFonts}, {"pictures", PackPictures},   {"text styles", PackTextStyles},
+    {"clips", PackClips}, {"templates", PackTemplates}, {"tables", PackTables},
 };
 
 // Results of earlier runs, shared by all builds of this user.

@@ -1,0 +1,73 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class EEase;
+
+// What a clip can change about a part, counted from how the part is drawn: places, turns and flashes are added, the
+// others multiplied.
+struct ClipPose {
+  enum Value : std::uint8_t { X, Y, ScaleX, ScaleY, Turn, Alpha, Flash, Red, Green, Blue, COUNT };
+  std::array<float, COUNT> values{0, 0, 1, 1, 0, 1, 0, 1, 1, 1};
+
+  static constexpr bool IsAdded(int value) { return value <= Y || value == Turn || value == Flash; }
+  float& operator[](int value) { return values[static_cast<std::size_t>(value)]; }
+  float operator[](int value) const { return values[static_cast<std::size_t>(value)]; }
+};
+
+struct Clip {
+  struct Key {
+    float at;  // seconds
+    std::array<float, 3> values;
+    EEase ease;  // on the way from the key before
+  };
+  struct Track {  // one to three neighbouring values of one part
+    std::uint8_t part;
+    ClipPose::Value first;
+    std::uint8_t count;
+    std::vector<Key> keys;  // the first one at 0
+  };
+  struct Picture {
+    std::uint8_t part;
+    float from;  // seconds
+    std::string sprite;
+  };
+  std::string name;
+  float length = 0;
+  float stride = 0;    // the way of one pass, for what walks
+  bool apart = false;  // everybody is at another place in it
+  std::vector<Track> tracks;
+  std::vector<Picture> pictures;  // by time
+};
+
+struct ClipFamily {
+  struct Skin {
+    std::string name;
+    std::vector<Clip::Picture> pictures;
+  };
+  std::string name;
+  std::vector<std::string> parts;  // names of objects, "self" for the one that holds the clips
+  std::vector<Clip> clips;
+  std::vector<Skin> skins;
+
+  const Clip* Find(std::string_view clip) const;
+  const Skin* FindSkin(std::string_view skin) const;
+};
+
+// The families of a file of content/clips/, see docs/motion.md. One of a known name replaces it for everything that is
+// made afterwards.
+struct ClipFile {
+  struct Note {
+    std::size_t offset;  // in the text
+    std::string text;
+  };
+  std::vector<Note> families, pictures, problems;
+};
+ClipFile ReadClips(std::string_view xml);
+
+bool HasClips(std::string_view family);
+std::shared_ptr<const ClipFamily> FindClips(std::string_view family);  // nullptr if there is none
