@@ -106,7 +106,9 @@ class Signal {
   }
   void operator()(A... a) const {
     std::tuple<A...> args(a...);
-    if (_handlers) _handlers->Run(0, &args, +[]() -> std::string_view { return "of a control"; });
+    if (_handlers)
+      _handlers->Run(
+          0, &args, +[]() -> std::string_view { return "of a control"; });
   }
 
  private:

@@ -17,15 +17,15 @@
 // Files of the folder: `values` with its write-ahead log, `lock`, `copies/0012-2026-12-31` (a number that grows and
 // the day) and, after damage, `damaged`.
 //
-// The frame writes to the log and never waits for the disk. A second thread with a connection of its own brings the
-// log to the disk and into the main file every few seconds, and then empties it. That is also what keeps the file
-// whole when the power fails.
+// The frame only writes to the log, which is safe from a kill. A second thread with a connection of its own waits for
+// the disk instead: every few seconds with changes, so that little is lost when the power fails, and for a large log
+// also to bring it into the main file.
 namespace {
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
-constexpr auto CHECKPOINT_AFTER = 2s;  // since the first change that is only in the log
-constexpr int LARGE_LOG = 2000;        // pages; beyond it a checkpoint does not wait
+constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lack
+constexpr int LARGE_LOG = 2000;  // pages, 8 MB
 constexpr auto COPY_EVERY = 10min;
 constexpr std::size_t MOST_COPIES = 5;  // days
 constexpr int RETRY_AFTER = 60;         // frames, while the folder cannot be written to
@@ -108,8 +108,8 @@ Database OpenStill(const fs::path& path, int& result) {
 std::vector<fs::path> FindCopies(const fs::path& folder) {  // newest first
   std::vector<fs::path> copies;
   std::error_code error;
-  for (const auto& entry : fs::directory_iterator(folder / "copies", error))
-    if (entry.path().extension() != ".new") copies.push_back(entry.path());
+  for (fs::directory_iterator entry(folder / "copies", error), end; !error && entry != end; entry.increment(error))
+    if (entry->path().extension() != ".new") copies.push_back(entry->path());
   std::sort(copies.rbegin(), copies.rend());
   return copies;
 }
@@ -170,12 +170,12 @@ class Keeper {
   }
 
   void OnCommit(int pagesInLog) {
-    const bool isUrgent = pagesInLog > LARGE_LOG;
-    if (_hasChanges.load(std::memory_order_relaxed) && (!isUrgent || _isUrgent.load(std::memory_order_relaxed))) return;
+    const bool isLarge = pagesInLog > LARGE_LOG;
+    if (_hasChanges && _isLarge == isLarge) return;
     {
       std::scoped_lock lock(_guard);
       _hasChanges = true;
-      _isUrgent = isUrgent;
+      _isLarge = isLarge;
     }
     _wake.notify_one();
   }
@@ -185,15 +185,22 @@ class Keeper {
     int result = SQLITE_OK;
     Database database = OpenDatabase(_folder / "values", SQLITE_OPEN_READWRITE, result);
     if (result != SQLITE_OK || !Execute(database.get(), "pragma synchronous = normal")) return;
+    StartLog(database.get());
     auto nextCopy = std::chrono::steady_clock::now();
     std::unique_lock lock(_guard);
     while (true) {
       _wake.wait(lock, [this] { return _hasChanges || _stop; });
-      _wake.wait_for(lock, CHECKPOINT_AFTER, [this] { return _isUrgent || _stop; });
+      _wake.wait_for(lock, SYNC_AFTER, [this] { return _isLarge || _stop; });
       if (_stop) return;
-      _hasChanges = _isUrgent = false;
+      const bool isLarge = _isLarge;
+      _hasChanges = _isLarge = false;
       lock.unlock();
-      Checkpoint(database.get());
+      if (isLarge) {
+        sqlite3_wal_checkpoint_v2(database.get(), nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+        StartLog(database.get());
+      } else {
+        SyncLog(database.get());
+      }
       if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy) {
         CopyDatabase(database.get(), _folder);
         nextCopy = now + COPY_EVERY;
@@ -202,18 +209,19 @@ class Keeper {
     }
   }
 
-  // The long work first, beside which frames go on being stored. Only then is the log emptied, which takes a moment.
-  static void Checkpoint(sqlite3* database) {
-    int inLog = 0, done = 0;
-    if (sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, &inLog, &done) == SQLITE_OK &&
-        inLog == done)
-      sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+  // The first change after a checkpoint begins the log anew and waits for the disk: better here than in a frame.
+  static void StartLog(sqlite3* database) { Execute(database, "pragma user_version = 1"); }
+
+  static void SyncLog(sqlite3* database) {
+    sqlite3_file* log = nullptr;
+    sqlite3_file_control(database, "main", SQLITE_FCNTL_JOURNAL_POINTER, &log);
+    if (log && log->pMethods) log->pMethods->xSync(log, SQLITE_SYNC_NORMAL | SQLITE_SYNC_DATAONLY);
   }
 
   const fs::path _folder;
   std::mutex _guard;
   std::condition_variable _wake;
-  std::atomic<bool> _hasChanges = false, _isUrgent = false;
+  std::atomic<bool> _hasChanges = false, _isLarge = false;
   bool _stop = false;
   std::thread _thread;
 };
@@ -240,7 +248,7 @@ struct Store::Impl {
     int result = SQLITE_OK;
     frame = OpenDatabase(folder / "values", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
     if (result == SQLITE_OK && !Execute(frame.get(),
-                                        "pragma journal_mode = wal; pragma synchronous = off;"
+                                        "pragma journal_mode = wal; pragma synchronous = normal;"
                                         "create table if not exists value(key text primary key, value) without rowid;"
                                         "begin immediate; rollback"))
       result = sqlite3_errcode(frame.get());
@@ -261,10 +269,12 @@ struct Store::Impl {
     erase = Prepare(frame.get(), "delete from value where key = ?1");
     return SQLITE_OK;
   }
+  void StartKeeper() {
+    if (frame && !keeper) keeper = std::make_unique<Keeper>(folder);
+  }
   void Disconnect() {
     keeper.reset();
     for (Statement* statement : {&begin, &commit, &put, &erase}) statement->reset();
-    if (frame) Execute(frame.get(), "pragma synchronous = normal");  // closing brings the log to the disk
     frame.reset();
   }
 
@@ -403,11 +413,14 @@ std::string Store::Open(const std::string& folder) {
   my.isSaving = my.frame != nullptr;
   if (!my.isSaving) Log::Warn("nothing can be saved in {0}", folder);
   Commit();
+  my.StartKeeper();
   return {};
 }
 
 void Store::Close() {
   Commit();
+  _impl->keeper.reset();
+  Commit();  // if the keeper was in the way
   _impl->Disconnect();
   _impl = std::make_unique<Impl>();
 }
@@ -458,7 +471,7 @@ void Store::Commit() {
   for (Impl::Entry* entry : my.changed) entry->second.isChanged = false;
   my.changed.clear();
   my.isSaving = true;
-  if (!my.keeper) my.keeper = std::make_unique<Keeper>(my.folder);
+  my.StartKeeper();
   my.keeper->OnCommit(my.pagesInLog);
 }
 
@@ -472,11 +485,15 @@ void Store::EraseAll() {
   for (const char* name : {"copies", "damaged", "damaged-wal", "damaged-shm", "values-wal", "values-shm", "values"})
     fs::remove_all(my.folder / name, error);
   my.Connect();
+  my.StartKeeper();
 }
 
 bool Store::MakeCopy() {
-  _impl->keeper.reset();
-  return _impl->frame && CopyDatabase(_impl->frame.get(), _impl->folder);
+  Impl& my = *_impl;
+  my.keeper.reset();
+  const bool isMade = my.frame && CopyDatabase(my.frame.get(), my.folder);
+  my.StartKeeper();
+  return isMade;
 }
 
 Store& GameStore() {

@@ -1,7 +1,21 @@
 #include "player/SettingModule.h"
 
+#include "engine/Font.h"
+
+void SettingModule::Init() {
+  Log::Info("SettingModule.Init");
+  ChooseLetters();
+}
+
 void SettingModule::SetLanguage(ELanguageType value) {
   if (value == Language()) return;
   language.Set(static_cast<int>(value));
+  ChooseLetters();
   GlobalEvent::DispatchEvent<EGameEvent::LanguageChange>();
+}
+
+void SettingModule::ChooseLetters() const {
+  Fonts::SetForms(Language() == ELanguageType::Japanese    ? ELetterForms::Japanese
+                  : Language() == ELanguageType::ZhChinese ? ELetterForms::Traditional
+                                                           : ELetterForms::Chinese);
 }

@@ -15,8 +15,11 @@ class SettingModule final : public DataBase<SettingModule> {
   void SetMusicState(int volume) { isOpenMusic.Set(volume); }
   void SetVibrationState(bool on) { isOpenVibration.Set(on); }
   void SetLanguage(ELanguageType value);
+  void Init() override;
 
  private:
+  void ChooseLetters() const;  // the same ideographs are written differently
+
   SerializeInt isOpenSound{"Setting_Sound", 100};
   SerializeInt isOpenMusic{"Setting_Music", 100};
   SerializeBool isOpenVibration{"Setting_Vibration", true};

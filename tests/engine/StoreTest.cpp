@@ -115,6 +115,21 @@ TEST_F(StoreTest, DamageWithoutACopyStartsAnew) {
   EXPECT_EQ(store.GetInt("level", 0), 1);
 }
 
+TEST_F(StoreTest, DamageWhileTheGameRunsLosesNothing) {
+  Restart();
+  for (int i = 0; i < 40; ++i) store.SetString(fmt::format("text{}", i), std::string(200'000, 'a'));
+  Save("level", 5);
+  fs::resize_file(folder / "values-wal", 100'000);
+  fs::resize_file(folder / "values", 4096);
+  ExpectLog("damaged while the game ran");
+  for (int i = 0; i < 40; ++i) store.SetString(fmt::format("text{}", i), "b");
+  Save("level", 6);
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  EXPECT_EQ(store.GetInt("level", 0), 6);
+  EXPECT_EQ(store.GetString("text39", ""), "b");
+}
+
 TEST_F(StoreTest, KeepsFiveCopies) {
   Restart();
   Save("level", 5);
