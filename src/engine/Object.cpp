@@ -310,7 +310,8 @@ Component* Object::Add(const ClassInfo& info) {
 void Object::Remove(Component* component) { Scene::Get().dyingComponents.push_back(component); }
 
 void Object::PutFirst(const Component* component) {
-  auto place = std::find_if(_components.begin(), _components.end(), [&](const auto& c) { return c.get() == component; });
+  auto place =
+      std::find_if(_components.begin(), _components.end(), [&](const auto& c) { return c.get() == component; });
   std::rotate(_components.begin(), place, place + 1);
 }
 

@@ -210,7 +210,7 @@ class Object final {
     return static_cast<T*>(Add(ClassOf<T>()));
   }
   Component* Add(const ClassInfo& info);
-  void Remove(Component* component);  // at the end of the frame
+  void Remove(Component* component);          // at the end of the frame
   void PutFirst(const Component* component);  // its callbacks run before those of its object's others
 
   // ---- places in the world, read fresh at every call
