@@ -8,6 +8,7 @@
 #include "app/Options.h"
 #include "app/Script.h"
 #include "app/Statistics.h"
+#include "config/ConfigLoader.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 #include "engine/Input.h"
@@ -18,6 +19,11 @@
 #include "engine/Screen.h"
 #include "engine/Store.h"
 #include "engine/Template.h"
+#include "framework/GameManager.h"
+#include "framework/TimeHelper.h"
+#include "framework/WindowBase.h"
+
+class UIBackground;
 
 namespace {
 int Fail(const std::string& message) {
@@ -34,12 +40,40 @@ std::string DefaultData() {
 
 // False when the player wants to leave.
 bool ReadInput(Gpu& gpu) {
+  GameManager& game = GameManager::Instance();
   bool stays = true;
   Input::Poll([&](Input::EWindow what) {
-    if (what == Input::EWindow::Close) stays = false;
-    if (what == Input::EWindow::GraphicsLost) gpu.Restore();
+    switch (what) {
+      case Input::EWindow::Close: stays = false; break;
+      case Input::EWindow::Hidden: game.OnApplicationPause(true); break;
+      case Input::EWindow::Shown: game.OnApplicationPause(false); break;
+      case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
+      case Input::EWindow::GraphicsLost: gpu.Restore(); break;
+      default: break;
+    }
   });
   return stays;
+}
+
+// One template: a window the way it opens, anything else as it stands.
+void ShowScene(const std::string& name) {
+  const Object* prototype = FindPrototype(name);
+  if (prototype && prototype->Get<WindowBase>())
+    UIManager::OpenWindowWithOrder(name, EWindowLayer::Normal);
+  else
+    Instantiate(name, UIManager::Layer(EWindowLayer::Normal));
+}
+
+Task<> StartGame(std::string scene) {
+  TimeHelper::Init();
+  ConfigLoader& tables = ConfigLoader::Instance();
+  tables.Load();
+  co_await Until([&] { return tables.GetProgress() >= 1; });
+  GameManager::Instance().SetInit(true);
+  if (scene.empty())
+    UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
+  else
+    ShowScene(scene);
 }
 
 // As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.
@@ -66,6 +100,7 @@ int main(int count, char** arguments) {
     return Fail(problem + "\n\n" + USAGE);
   if (std::string problem = GamePack().Open(options.pack); !problem.empty()) return Fail(problem);
   Engine::LoadContent();
+  GameManager::Instance();
   if (options.check) {
     std::vector<std::string> problems = CheckTemplates();
     return problems.empty() ? 0 : 1;
@@ -85,10 +120,7 @@ int main(int count, char** arguments) {
       return Fail(problem);
   Screen::SetWindow(options.pixels);
 
-  Object* root = Scene::Make("UI");
-  root->Add(*FindClass("Canvas"));
-  Scene::Make("Camera", root)->Add<Camera>()->halfHeight = 0;
-  if (!options.scene.empty()) Instantiate(options.scene, root);
+  Start(Life::Forever(), StartGame(options.scene));
 
   Statistics statistics;
   Script::Host host{
@@ -131,6 +163,7 @@ int main(int count, char** arguments) {
     PlayInWindow(gpu, script);
   }
 
+  GameManager::Instance().OnApplicationQuit();
   if (!options.stats.empty())
     if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
   if (!script.Problem().empty()) {

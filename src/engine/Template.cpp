@@ -51,8 +51,6 @@ constexpr Corner ANCHORS[] = {
 };
 }  // namespace
 
-const Object* FindPrototype(std::string_view name);
-
 class TemplateReader {
  public:
   TemplateReader(const Source& source, std::vector<std::string>& problems) : _source(source), _problems(problems) {}

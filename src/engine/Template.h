@@ -23,6 +23,8 @@
 // A living copy, named after the template; nullptr (and one line in the log) if there is no such template.
 Object* Instantiate(std::string_view name, Object* parent = nullptr);
 bool HasTemplate(std::string_view name);
+// What the copies are made of, to look at; nullptr if there is no such template.
+const Object* FindPrototype(std::string_view name);
 
 // Reads every template of the pack and answers all that is wrong, one line each.
 std::vector<std::string> CheckTemplates();

@@ -20,17 +20,17 @@ void Text::Draw(DrawContext& context) {
   _shown.Draw(context, context.rect.min, {.colour = colour});
 }
 
-std::string_view Text::LinkAt(glm::vec2 world) {
-  glm::vec2 size = object->Size();
-  _shown.Set(Ask(size));
-  return _shown.LinkAt(object->ToLocal(world) + object->pivot * size);
+const TextLayout& Text::Shown() const {
+  _shown.Set(Ask(object->Size()));
+  return _shown;
+}
+
+std::string_view Text::LinkAt(glm::vec2 world) const {
+  return Shown().LinkAt(object->ToLocal(world) + object->pivot * object->Size());
 }
 
 bool Text::Catches(glm::vec2 point) const {
-  if (text.find("<link") == text.npos) return false;
-  glm::vec2 size = object->Size();
-  _shown.Set(Ask(size));
-  return !_shown.LinkAt(point + object->pivot * size).empty();
+  return text.find("<link") != text.npos && !Shown().LinkAt(point + object->pivot * object->Size()).empty();
 }
 
 float Text::ContentSize(int axis) const {

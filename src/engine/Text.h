@@ -14,9 +14,10 @@ class Text : public Renderer {
   FIELDS_OF(Component, text, style, fontSize, colour, align, markup)
 
   void SetText(std::string_view value) { text = value; }
+  const TextLayout& Shown() const;       // its lines, as they lie in the rectangle now
   void SetStyle(std::string_view name);  // with its colour
   // The id of the link at a point of the world; empty if there is none.
-  std::string_view LinkAt(glm::vec2 world);
+  std::string_view LinkAt(glm::vec2 world) const;
 
   void OnCreated() override;
   void Draw(DrawContext& context) override;

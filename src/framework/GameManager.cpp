@@ -1,11 +1,17 @@
 #include "framework/GameManager.h"
 
+#include "config/Texts.h"
 #include "engine/Engine.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
+#include "framework/classes.h"
 
 GameManager::GameManager() {
+  RegisterGameClasses();
+  CheckNames("Text",
+             [](std::string_view key) { return !LanguageConfig::Instance().IsLoad() || LanguageConfig::Get(key); });
   Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
                     [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); });
 }

@@ -6,6 +6,7 @@
 #include "config/Enums.h"
 #include "config/Texts.h"
 #include "engine/Device.h"
+#include "framework/UIManager.h"
 #include "player/SettingModule.h"
 
 namespace {
@@ -165,6 +166,14 @@ std::string Util::ReplaceTargetText(std::string_view key, std::string_view targe
   if (text.find(placeholder) == text.npos) return {};
   ReplaceAll(text, placeholder, target);
   return text;
+}
+
+class UIFloatTips;
+void Util::FloatTips(std::string_view key, std::span<const TextArg> args) {
+  UIManager::OpenWindow<UIFloatTips>(EWindowLayer::Float, GetLocalize(key, args));
+}
+void Util::TopFloatTips(std::string_view key) {
+  UIManager::OpenWindowWithOrder("UIFloatTips", EWindowLayer::Float, 2000, WindowArgs::Of(GetLocalize(key)));
 }
 
 std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bool isInteger) {

@@ -45,6 +45,13 @@ std::string ReplaceTargetText(std::string_view key, std::string_view target, std
 
 // An attribute: a whole number, halves to the even one, or `decimals` decimals that go if they are all zero.
 std::string ToStringDecimal(double value, bool isPercent, int decimals, bool isInteger);
+// The text of the key as a short line that rises and fades, in front of most windows or of all.
+void FloatTips(std::string_view key, std::span<const TextArg> args = {});
+template <class... A>
+void FloatTips(std::string_view key, const A&... args) {
+  FloatTips(key, std::span<const TextArg>({TextArg(args)...}));
+}
+void TopFloatTips(std::string_view key);
 std::string_view GetRGB(int code);              // 1 to 8; six digits without #
 std::string_view GetRGBByQuality(int quality);  // 1 to 7, otherwise empty
 }  // namespace Util

@@ -3,6 +3,7 @@
 #include <SDL_filesystem.h>
 #include <gtest/gtest.h>
 
+#include "config/ConfigLoader.h"
 #include "engine/Engine.h"
 #include "engine/Pack.h"
 
@@ -12,4 +13,13 @@ void OpenContent() {
   SDL_free(folder);
   ASSERT_EQ(GamePack().Open(path), "");  // anew, since other tests open packs of their own
   ASSERT_TRUE(Engine::LoadContent());
+}
+
+void OpenTables() {
+  OpenContent();
+  for (TableBase* table : ConfigLoader::Tables()) {
+    table->Clear();
+    table->Load();
+  }
+  ASSERT_EQ(ConfigLoader::Instance().GetProgress(), 1);
 }

@@ -1,0 +1,179 @@
+#include "framework/UIManager.h"
+
+#include "engine/Layout.h"
+#include "engine/Renderer.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "framework/DelayTimer.h"
+#include "framework/WindowBase.h"
+
+namespace {
+constexpr struct {
+  const char* root;
+  int order;
+} LAYERS[] = {{"BackgroundLayer", -100}, {"BaseLayer", 0},    {"NormalLayer", 100},
+              {"PopupLayer", 200},       {"FloatLayer", 300}, {"GuideLayer", 400}};
+constexpr float POP_DELAY = .2f;
+
+constexpr std::string_view STAY_OPEN[] = {"GMPop", "GuideWindow", "UIFloatTips"};
+constexpr std::string_view COVER_NOTHING[] = {"GMPop", "GuideWindow", "UIFloatTips", "UIMainWindow"};
+}  // namespace
+
+void UIManager::OnCreated() {
+  object->Add<Canvas>();
+  _camera = Scene::Make("UICamera", object)->Add<Camera>();
+  _camera->pass = 1;
+  _camera->halfHeight = 0;
+  for (const auto& layer : LAYERS) {
+    Object* root = Scene::Make(layer.root, object);
+    root->anchorMin = {0, 0}, root->anchorMax = {1, 1};
+    _layers.push_back(root);
+  }
+  GlobalEvent::AddEvent<EGameEvent::WindowClose>(life, [this](std::string_view name) { OnWindowClose(name); });
+}
+
+void UIManager::OnFrame() {
+  for (std::size_t n = _dicOpeningWindows.size(); n > 0; --n) {
+    Opening wanted = std::move(_dicOpeningWindows.front());
+    _dicOpeningWindows.erase(_dicOpeningWindows.begin());
+    Make(std::move(wanted));
+  }
+  std::erase_if(_listWindows, [](const Ref<WindowBase>& window) {
+    if (!window) return true;
+    const bool isOver = window->State() == EWindowState::Hide && window->_destroyTime < GameTime::UnscaledNow();
+    if (isOver) window->object->Destroy();
+    return isOver;
+  });
+}
+
+Object* UIManager::Layer(EWindowLayer layer) { return Instance()._layers[static_cast<std::size_t>(layer)]; }
+Camera& UIManager::UICamera() { return *Instance()._camera; }
+
+// ---- opening
+void UIManager::OpenWindowWithOrder(std::string_view name, EWindowLayer layer, int order, WindowArgs args) {
+  UIManager& self = Instance();
+  if (WindowBase* window = self.Find(name)) {
+    if (window->State() != EWindowState::Show) window->SetLayer(layer, order);
+    window->Open(std::move(args));
+  } else if (!IsOpen(name)) {
+    self._dicOpeningWindows.push_back({std::string(name), layer, order, std::move(args)});
+  }
+}
+
+void UIManager::Make(Opening wanted) {
+  if (!HasTemplate(wanted.name)) {
+    Log::Error("not find window Prefab by name:{0}", wanted.name);
+  } else if (Object* made = Instantiate(wanted.name, Layer(wanted.layer))) {
+    if (WindowBase* window = made->Get<WindowBase>()) {
+      _listWindows.emplace_back(window);
+      window->SetLayer(wanted.layer, wanted.order);
+      window->Open(std::move(wanted.args));
+      return;
+    }
+    Log::Error("window prefab {0} not get component WindowBase !", wanted.name);
+    made->Destroy();
+  }
+  OnWindowClose(wanted.name);  // the queue goes on without it
+}
+
+// ---- closing
+void UIManager::CloseWindow(std::string_view name, WindowArgs args) {
+  WindowBase* window = Instance().Find(name);
+  if (!window || window->State() != EWindowState::Show) return;
+  window->Close(std::move(args));
+  if (window->object->Parent() == Layer(EWindowLayer::Popup))
+    GlobalEvent::DispatchEvent<EGameEvent::PopupClosed>(window->WindowName());
+}
+void UIManager::CloseAll() {
+  const auto shown = Instance().Shown(STAY_OPEN);
+  for (std::size_t i = shown.size(); i-- > 0;) shown[i]->Close();
+}
+void UIManager::CloseAllByLayer(EWindowLayer layer) {
+  const auto shown = Instance().Shown();
+  for (std::size_t i = shown.size(); i-- > 0;)
+    if (shown[i]->Layer() == layer) shown[i]->Close();
+}
+
+// ---- what is open
+WindowBase* UIManager::Find(std::string_view name) const {
+  for (const Ref<WindowBase>& window : _listWindows)
+    if (window && window->WindowName() == name) return window.Get();
+  return nullptr;
+}
+std::vector<WindowBase*> UIManager::Shown(std::span<const std::string_view> except) const {
+  std::vector<WindowBase*> shown;
+  for (const Ref<WindowBase>& window : _listWindows)
+    if (window && window->State() == EWindowState::Show &&
+        std::find(except.begin(), except.end(), window->WindowName()) == except.end())
+      shown.push_back(window.Get());
+  return shown;
+}
+
+WindowBase* UIManager::GetOpenedWindow(std::string_view name) {
+  WindowBase* window = Instance().Find(name);
+  return window && window->State() == EWindowState::Show ? window : nullptr;
+}
+bool UIManager::IsOpen(std::string_view name) {
+  const auto& opening = Instance()._dicOpeningWindows;
+  return GetOpenedWindow(name) ||
+         std::any_of(opening.begin(), opening.end(), [&](const Opening& wanted) { return wanted.name == name; });
+}
+bool UIManager::HasOpeningWindow(EWindowLayer layer) {
+  const auto& opening = Instance()._dicOpeningWindows;
+  return std::any_of(opening.begin(), opening.end(), [&](const Opening& wanted) { return wanted.layer == layer; });
+}
+bool UIManager::HasUpLayerUI(EWindowLayer layer) {
+  const auto shown = Instance().Shown(COVER_NOTHING);
+  return std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) { return window->Layer() >= layer; });
+}
+bool UIManager::HasUpUI(int order) {
+  const auto shown = Instance().Shown(COVER_NOTHING);
+  return order < 0 ||
+         std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) { return window->CurOrder() > order; });
+}
+int UIManager::GetMaxOrder(EWindowLayer layer) {
+  int order = LAYERS[static_cast<std::size_t>(layer)].order;
+  for (const WindowBase* window : Instance().Shown())
+    if (window->Layer() == layer) order = std::max(order, window->MaxOrder());
+  return order;
+}
+
+// ---- pop-ups that wait for their turn
+void UIManager::PushPop(std::string_view name, int popIndex, bool showInMain, WindowArgs args) {
+  UIManager& self = Instance();
+  auto& queue = self._listWaitPop;
+  const auto after = std::find_if(queue.begin(), queue.end(), [&](const PopData& pop) { return pop.index < popIndex; });
+  queue.insert(after, {std::string(name), popIndex, showInMain, std::move(args)});
+  if (self._curShowPop.empty()) self.WaitForPop();
+}
+bool UIManager::HasPushPop(std::string_view name) {
+  const auto& queue = Instance()._listWaitPop;
+  return std::any_of(queue.begin(), queue.end(), [&](const PopData& pop) { return pop.name == name; });
+}
+void UIManager::ClearWaitPop() {
+  UIManager& self = Instance();
+  self._curShowPop.clear();
+  self._showPop.End();
+  self._listWaitPop.clear();
+}
+
+void UIManager::WaitForPop() {
+  _showPop.End();
+  DelayTimer::Add(_showPop, POP_DELAY, true, [this] { ShowNextPop(); });
+}
+void UIManager::ShowNextPop() {
+  if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
+  const auto next =
+      std::find_if(_listWaitPop.begin(), _listWaitPop.end(), [](const PopData& pop) { return !pop.showInMain; });
+  if (next == _listWaitPop.end()) return;
+  PopData pop = std::move(*next);
+  _listWaitPop.erase(next);
+  _curShowPop = pop.name;
+  OpenWindowWithOrder(pop.name, EWindowLayer::Popup, TOP, std::move(pop.args));
+}
+void UIManager::OnWindowClose(std::string_view name) {
+  if (name == _curShowPop) _curShowPop.clear();
+  if (!_listWaitPop.empty()) WaitForPop();
+}
+
+EXPORT_CLASS(UIManager)

@@ -1,0 +1,115 @@
+#pragma once
+#include <span>
+
+#include "framework/Singleton.h"
+#include "framework/WindowArgs.h"
+
+class Camera;
+class WindowBase;
+
+// From back to front.
+enum class EWindowLayer { Background, Base, Normal, Popup, Float, Guide };
+
+// Opens, stacks, queues and closes all windows. A window goes by the name of its class, of which a declaration is
+// enough, so that rules may open what they do not know:
+//
+//   class UIRanking;
+//   UIManager::OpenPop<UIRanking>(mode);
+//
+// - It is made of the template of that name, at the beginning of the next frame. Until then further requests for it are
+//   dropped. A closed window is kept for a minute and opens within the call.
+// - Opening one that is shown closes it and opens it with the new arguments; it keeps its place.
+// - In a layer the window opened last lies on top.
+class UIManager final : public MonoSingleton<UIManager> {
+ public:
+  static constexpr int TOP = -1;  // above all that is shown on the layer
+
+  template <class T, class... A>
+  static void OpenWindow(EWindowLayer layer, A&&... args) {
+    OpenWindowWithOrder(detail::NameOf<T>(), layer, TOP, WindowArgs::Of(std::forward<A>(args)...));
+  }
+  template <class T, class... A>
+  static void OpenWindow(A&&... args) {
+    OpenWindow<T>(EWindowLayer::Normal, std::forward<A>(args)...);
+  }
+  template <class T, class... A>
+  static void OpenPop(A&&... args) {
+    OpenWindow<T>(EWindowLayer::Popup, std::forward<A>(args)...);
+  }
+  static void OpenWindowWithOrder(std::string_view name, EWindowLayer layer, int order = TOP, WindowArgs args = {});
+
+  template <class T, class... A>
+  static void CloseWindow(A&&... args) {
+    CloseWindow(detail::NameOf<T>(), WindowArgs::Of(std::forward<A>(args)...));
+  }
+  static void CloseWindow(std::string_view name, WindowArgs args = {});
+  static void CloseAll();  // but tips, the tutorial and the developers' window
+  static void CloseAllByLayer(EWindowLayer layer);
+
+  // ---- what is open
+  static WindowBase* GetOpenedWindow(std::string_view name);  // nullptr if it is not shown
+  template <class T>
+  static T* GetOpenedWindow() {
+    return dynamic_cast<T*>(GetOpenedWindow(detail::NameOf<T>()));
+  }
+  static bool IsOpen(std::string_view name);  // shown, or about to be
+  template <class T>
+  static bool IsOpen() {
+    return IsOpen(detail::NameOf<T>());
+  }
+  static bool HasOpeningWindow(EWindowLayer layer);
+  // Whether something covers what lies there. Tips, the tutorial, the developers' window and the main menu do not.
+  static bool HasUpLayerUI(EWindowLayer layer);  // on that layer or above it
+  static bool HasUpUI(int order);                // above that order
+  static int GetMaxOrder(EWindowLayer layer);
+
+  // ---- pop-ups that wait for their turn: rewards, offers, unlocked things. The highest index comes first, 0.2 s after
+  // whatever covered the screen has closed. One with `showInMain` waits until no battle runs.
+  template <class T, class... A>
+  static void PushPop(int popIndex, bool showInMain, A&&... args) {
+    PushPop(detail::NameOf<T>(), popIndex, showInMain, WindowArgs::Of(std::forward<A>(args)...));
+  }
+  static void PushPop(std::string_view name, int popIndex, bool showInMain, WindowArgs args);
+  template <class T>
+  static bool HasPushPop() {
+    return HasPushPop(detail::NameOf<T>());
+  }
+  static bool HasPushPop(std::string_view name);
+  static void ClearWaitPop();
+
+  // ---- for what is shown beside the windows
+  static Object* Layer(EWindowLayer layer);  // fills the screen
+  static Camera& UICamera();
+
+  void OnCreated() override;
+  void OnFrame() override;
+
+ private:
+  struct Opening {
+    std::string name;
+    EWindowLayer layer;
+    int order;
+    WindowArgs args;
+  };
+  struct PopData {
+    std::string name;
+    int index;
+    bool showInMain;
+    WindowArgs args;
+  };
+  WindowBase* Find(std::string_view name) const;  // shown or not
+  std::vector<WindowBase*> Shown(std::span<const std::string_view> except = {}) const;
+  void Make(Opening wanted);
+  static void Open(WindowBase& window, WindowArgs args);
+  void WaitForPop();
+  void ShowNextPop();
+  void OnWindowClose(std::string_view name);
+
+  Camera* _camera = nullptr;
+  std::vector<Object*> _layers;
+  std::vector<Ref<WindowBase>> _listWindows;
+  std::vector<Opening> _dicOpeningWindows;
+  std::vector<PopData> _listWaitPop;
+  std::string _curShowPop;  // out of the queue and not yet closed
+  Life _showPop;            // of the next look into the queue
+};

@@ -1,0 +1,111 @@
+#include "framework/WindowBase.h"
+
+#include "engine/Button.h"
+#include "engine/Time.h"
+
+void WindowBase::OnCreated() {
+  for (const char* name : {"Content", "root"})
+    if (!_content) _content = object->Find(name);
+  if (!_content) _content = object;
+  _mask = object->Find("mask");
+  _rest = _content->position;
+  if (_mask) _maskAlpha = _mask->alpha;
+  OnInit();
+}
+
+void WindowBase::SetLayer(EWindowLayer layer, int order) {
+  object->anchorMin = {0, 0}, object->anchorMax = {1, 1};
+  object->size = object->position = {0, 0};
+  _layer = layer;
+  _curOrder = order == UIManager::TOP ? UIManager::GetMaxOrder(layer) + 1 : order;
+  object->sorting = SortingOf("Default");
+  object->order = static_cast<std::int16_t>(_curOrder);
+}
+
+// ---- opening and closing
+void WindowBase::Open(WindowArgs args) {
+  Close();
+  _state = EWindowState::Show;
+  _initArgs = std::move(args);
+  OnOpen();
+}
+void WindowBase::OnOpen() {
+  object->SetActive(true);
+  GlobalEvent::DispatchEvent<EGameEvent::WindowOpen>(WindowName());
+  PlayGlide(glide);
+}
+
+void WindowBase::Close(WindowArgs args) {
+  if (_state != EWindowState::Show) return;
+  _closeArgs = std::move(args);
+  OnClose();
+}
+void WindowBase::OnClose() {
+  RemoveAllListener();
+  shown.End();
+  _state = EWindowState::Hide;
+  _destroyTime = GameTime::UnscaledNow() + STANDBY_TIME;
+  GlobalEvent::DispatchEvent<EGameEvent::WindowClose>(WindowName());
+  PlayGlide(glide);
+}
+
+void WindowBase::OnClickClose() { UIManager::CloseWindow(WindowName()); }
+
+void WindowBase::Answer(std::function<void()> callback) {
+  const Life::Token question = shown.Now();
+  if (callback) callback();
+  if (question.Alive()) OnClickClose();
+}
+
+// ---- coming and going
+void WindowBase::PlayGlide(EAnimatorType type) {
+  const bool opens = _state == EWindowState::Show;
+  Tween::Stop(_content);
+  _content->position = _rest;
+  _glide = {};
+  if (type == EAnimatorType::Scale) Grow(opens);
+  if (type == EAnimatorType::Slide) Slide(opens);
+  CoverFingers(!opens);
+  if (opens) return;
+  if (_glide.IsPlaying())
+    _glide.OnEnd([this] {
+      if (_state == EWindowState::Hide) object->SetActive(false);
+    });
+  else
+    object->SetActive(false);
+}
+
+void WindowBase::Grow(bool opens) {
+  const Object* home = opens || returnTo.empty() ? nullptr : Scene::Find(returnTo);
+  if (home && !home->IsActive()) home = nullptr;
+  const float seconds = home ? .3f : opens ? .2f : .1f;
+  _glide = Tween::Scale(_content, opens ? 1 : 0).From(opens ? 0 : 1).For(seconds).Unscaled();
+  _glide.Ease(opens ? EEase::OutBack : EEase::InBack);
+  if (home) Tween::MoveWorld(_content, home->WorldPosition()).For(seconds).Unscaled();
+  if (!_mask) return;
+  Tween::Stop(_mask);
+  Tween::Fade(_mask, opens ? _maskAlpha : 0).From(opens ? 0 : _maskAlpha).For(seconds).Unscaled();
+}
+
+void WindowBase::Slide(bool opens) {
+  const WindowArgs& args = opens ? _initArgs : _closeArgs;
+  if (!args.Has<bool>(0)) return;
+  const glm::vec2 right = _rest + glm::vec2{_content->Size().x, 0}, left = _rest * 2.f - right;
+  const bool isFromRight = args.Get<bool>(0);
+  _glide = opens ? Tween::Move(_content, _rest).From(isFromRight ? right : left)
+                 : Tween::Move(_content, isFromRight ? left : right);
+  _glide.For(.2f).Ease(EEase::Linear).Unscaled();
+}
+
+// A second tap must not answer a question twice, nor reach what lies behind.
+void WindowBase::CoverFingers(bool on) {
+  if (!_cover) {
+    if (!on || !_glide.IsPlaying()) return;
+    _cover = Scene::Make("cover", object);
+    _cover->anchorMin = {0, 0}, _cover->anchorMax = {1, 1};
+    _cover->Add<Button>()->sound.clear();
+  }
+  _cover->SetActive(on);
+}
+
+EXPORT_CLASS(WindowBase)

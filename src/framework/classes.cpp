@@ -1,0 +1,18 @@
+#include "framework/classes.h"
+
+#include "engine/Object.h"
+
+// Widgets of the framework that templates may name, by alphabet, one line each.
+// clang-format off
+constexpr ClassEntry FRAMEWORK_CLASSES[] = {
+    Class<class LocalizedText>,
+    Class<class WindowBase>,
+};
+// clang-format on
+
+// The tables of the other folders, each in its classes.cpp.
+std::span<const ClassEntry> MenuClasses();
+
+void RegisterGameClasses() {
+  for (const auto& folder : {std::span<const ClassEntry>(FRAMEWORK_CLASSES), MenuClasses()}) RegisterClasses(folder);
+}

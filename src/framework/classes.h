@@ -1,0 +1,4 @@
+#pragma once
+
+// Lets templates name the classes of all folders.
+void RegisterGameClasses();

@@ -1,0 +1,219 @@
+#include <gtest/gtest.h>
+
+#include "engine/Pointer.h"
+#include "engine/Template.h"
+#include "framework/WindowBase.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/Game.h"
+
+namespace {
+std::vector<std::string> story;  // what windows and the bus told, since somebody looked
+
+// Argument: a word for the story. A window named like that opens another one, if there is `next`.
+class Storybook : public WindowBase {
+ public:
+  void OnInit() override { story.push_back(WindowName() + " made"); }
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    story.push_back(WindowName() + " opens " + Arg<std::string>(0));
+    AddListener<EGameEvent::DayChange>([this] { story.push_back(WindowName() + " hears"); });
+  }
+  void OnClose() override {
+    WindowBase::OnClose();
+    story.push_back(WindowName() + " closes");
+  }
+  void OnAnswer() { Answer(answer); }
+  std::function<void()> answer;
+  ACTIONS(&Storybook::OnAnswer)
+};
+class Plain : public Component {};
+}  // namespace
+EXPORT_CLASS(Storybook)
+EXPORT_CLASS(Plain)
+
+namespace {
+constexpr ClassEntry CLASSES[] = {Class<Plain>, Class<Storybook>};
+class Red;
+class Green;
+class Blue;
+class Broken;
+
+using Story = std::vector<std::string>;
+Story Told() { return std::exchange(story, {}); }
+
+class WindowsTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    RegisterClasses(CLASSES);
+    AddTemplate("Red", "<Storybook/>");
+    AddTemplate("Green", R"(<Storybook totalOrder="10"/>)");
+    AddTemplate("Blue",
+                R"(<Storybook glide="Scale"><Button name="Content" size="300 200" click="OnAnswer"/></Storybook>)");
+    AddTemplate("Broken", "<Plain/>");
+    story.clear();
+  }
+  void TearDown() override { ForgetTemplates(); }
+  Storybook& Get(std::string_view name) { return dynamic_cast<Storybook&>(*UIManager::GetOpenedWindow(name)); }
+  Game game;
+};
+
+TEST_F(WindowsTest, OpenInTheNextFrameAndStayForAMinute) {
+  UIManager::OpenWindow<Red>("first");
+  UIManager::OpenWindow<Red>("second");
+  EXPECT_TRUE(UIManager::IsOpen<Red>());
+  EXPECT_TRUE(UIManager::HasOpeningWindow(EWindowLayer::Normal));
+  EXPECT_EQ(Told(), Story{});
+  game.Run(.1f);
+  EXPECT_EQ(Told(), (Story{"Red made", "Red opens first"})) << "what is asked while it is made is dropped";
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  EXPECT_EQ(Told(), Story{"Red hears"});
+
+  UIManager::CloseWindow<Red>();
+  UIManager::CloseWindow<Red>();
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  EXPECT_FALSE(UIManager::IsOpen<Red>());
+  game.Run(59);
+  UIManager::OpenWindow<Red>("again");
+  EXPECT_EQ(Told(), (Story{"Red closes", "Red opens again"}));
+  game.Run(61);
+  UIManager::CloseWindow<Red>();
+  game.Run(61);
+  EXPECT_FALSE(Scene::Find("Red"));
+  UIManager::OpenWindow<Red>("anew");
+  game.Run(.1f);
+  EXPECT_EQ(Told(), (Story{"Red closes", "Red made", "Red opens anew"}));
+}
+
+TEST_F(WindowsTest, TheNewestLiesOnTopOfItsLayer) {
+  UIManager::OpenWindow<Green>();
+  UIManager::OpenWindow<Red>();
+  UIManager::OpenPop<Blue>();
+  game.Run(.1f);
+  EXPECT_EQ(Get("Green").CurOrder(), 101);
+  EXPECT_EQ(Get("Red").CurOrder(), 112) << "above all ten of the green one";
+  EXPECT_EQ(Get("Blue").CurOrder(), 201);
+  EXPECT_TRUE(UIManager::HasUpLayerUI(EWindowLayer::Popup));
+  EXPECT_FALSE(UIManager::HasUpLayerUI(EWindowLayer::Float));
+  EXPECT_TRUE(UIManager::HasUpUI(200));
+  EXPECT_FALSE(UIManager::HasUpUI(201));
+
+  UIManager::OpenWindow<Green>();  // shown: stays where it is
+  EXPECT_EQ(Get("Green").CurOrder(), 101);
+  UIManager::CloseWindow<Red>();
+  UIManager::CloseWindow<Green>();
+  UIManager::OpenWindow<Green>(EWindowLayer::Base);
+  UIManager::OpenWindow<Red>();
+  EXPECT_EQ(Get("Green").CurOrder(), 1);
+  EXPECT_EQ(Get("Red").CurOrder(), 101) << "what is hidden or elsewhere does not count";
+}
+
+TEST_F(WindowsTest, OpeningAShownWindowClosesItFirst) {
+  const Life bus;
+  GlobalEvent::AddEvent<EGameEvent::WindowOpen>(
+      bus, [](std::string_view name) { story.push_back(fmt::format("+{}", name)); });
+  GlobalEvent::AddEvent<EGameEvent::WindowClose>(
+      bus, [](std::string_view name) { story.push_back(fmt::format("-{}", name)); });
+  GlobalEvent::AddEvent<EGameEvent::PopupClosed>(
+      bus, [](std::string_view name) { story.push_back(fmt::format("popup {}", name)); });
+  UIManager::OpenPop<Blue>("one");
+  game.Run(1);
+  Told();
+  UIManager::OpenPop<Blue>("two");
+  EXPECT_EQ(Told(), (Story{"-Blue", "Blue closes", "+Blue", "Blue opens two"}));
+  game.Run(1);
+  EXPECT_TRUE(Get("Blue").object->IsActive()) << "the end of the old one does not hide the new one";
+  EXPECT_EQ(Get("Blue").object->Find("Content")->scale, (glm::vec2{1, 1}));
+  Get("Blue").OnClickClose();
+  EXPECT_EQ(Told(), (Story{"-Blue", "Blue closes", "popup Blue"}));
+  UIManager::OpenPop<Blue>("three");  // while it still shrinks
+  game.Run(1);
+  EXPECT_EQ(Get("Blue").object->Find("Content")->scale, (glm::vec2{1, 1}));
+}
+
+TEST_F(WindowsTest, AQuestionIsAnsweredOnce) {
+  UIManager::OpenPop<Blue>();
+  game.Run(1);
+  const Object& button = *Scene::Find("Blue/Content");
+  int answers = 0;
+  const struct {
+    const char* what;
+    std::function<void()> answer;
+    bool staysOpen;
+  } CASES[] = {
+      {"says nothing", nullptr, false},
+      {"closes all windows", [] { UIManager::CloseAll(); }, false},
+      {"asks the next question", [] { UIManager::OpenPop<Blue>("next"); }, true},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    answers = 0;
+    UIManager::OpenPop<Blue>();
+    Get("Blue").answer = [&] {
+      ++answers;
+      if (c.answer) c.answer();
+    };
+    game.Run(1);
+    EXPECT_TRUE(Pointer::Tap(button));
+    EXPECT_EQ(UIManager::IsOpen<Blue>(), c.staysOpen);
+    if (!c.staysOpen) EXPECT_FALSE(Pointer::Tap(button)) << "a second tap while it closes";
+    EXPECT_EQ(answers, 1);
+    game.Run(1);
+    EXPECT_EQ(Scene::Find("Blue")->IsActive(), c.staysOpen);
+  }
+}
+
+TEST_F(WindowsTest, WaitingPopUpsComeOneByOne) {
+  UIManager::PushPop<Red>(5, false, "a");
+  UIManager::PushPop<Blue>(10, false, "b");
+  game.Run(.15f);
+  EXPECT_EQ(Told(), Story{});
+  game.Run(.1f);
+  EXPECT_EQ(Told(), (Story{"Blue made", "Blue opens b"})) << "the highest index first";
+  game.Run(1);
+  EXPECT_TRUE(UIManager::HasPushPop<Red>());
+  UIManager::CloseWindow<Blue>();
+  game.Run(.3f);
+  EXPECT_EQ(Told(), (Story{"Blue closes", "Red made", "Red opens a"}));
+
+  // A pop-up of another origin keeps them waiting; what cannot be made holds up nobody.
+  UIManager::OpenPop<Green>();
+  UIManager::PushPop("Missing", 9, false, {});
+  UIManager::PushPop<Broken>(8, false);
+  UIManager::PushPop<Blue>(7, false, "c");
+  UIManager::CloseWindow<Red>();
+  game.Run(1);
+  EXPECT_TRUE(UIManager::HasPushPop<Blue>());
+  Told();
+  ExpectLog("not find window Prefab by name:Missing");
+  ExpectLog("window prefab Broken not get component WindowBase !");
+  UIManager::CloseWindow<Green>();
+  game.Run(1);
+  EXPECT_EQ(Told(), (Story{"Green closes", "Blue opens c"}));
+
+  UIManager::PushPop<Red>(1, false);
+  UIManager::ClearWaitPop();
+  UIManager::CloseAll();
+  game.Run(1);
+  EXPECT_FALSE(UIManager::IsOpen<Red>());
+}
+
+TEST(WindowArgs, KeepTheirKind) {
+  enum class Side { Left, Right };
+  const std::string_view word = "word";
+  int calls = 0;
+  const auto args = WindowArgs::Of(
+      7u, true, Side::Right, word, [&calls] { ++calls; }, std::vector{1, 2}, .5f);
+  EXPECT_EQ(args.Get<int>(0), 7);
+  EXPECT_FALSE(args.Has<bool>(0));
+  EXPECT_TRUE(args.Get<bool>(1));
+  EXPECT_EQ(args.Get<Side>(2), Side::Right);
+  EXPECT_EQ(args.Get<std::string>(3), "word");
+  args.Get<std::function<void()>>(4)();
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(args.Get<std::vector<int>>(5).size(), 2u);
+  EXPECT_EQ(args.Get<float>(6), .5f);
+  EXPECT_EQ(args.Get<int>(7), 0) << "nobody gave one";
+  ExpectLog("another argument 3 than the int it reads");
+  EXPECT_EQ(args.Get<int>(3), 0);
+}
+}  // namespace

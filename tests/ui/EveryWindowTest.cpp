@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "engine/Engine.h"
+#include "engine/Gpu.h"
+#include "engine/Pack.h"
+#include "engine/Renderer.h"
+#include "engine/Screen.h"
+#include "engine/ScrollView.h"
+#include "engine/Template.h"
+#include "engine/Text.h"
+#include "framework/WindowBase.h"
+#include "player/SettingModule.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+#include "tests/ui/Samples.h"
+
+namespace {
+constexpr glm::ivec2 PHONES[] = {{720, 1280}, {720, 1600}};
+
+// What a player cannot read of a text, or nothing.
+std::string FindCut(const Text& text) {
+  const TextLayout& lines = text.Shown();
+  const glm::vec2 room = text.object->Size(), size = lines.Size();
+  const float gap = size.y / static_cast<float>(lines.Lines()) * .3f;  // of a line, above and below its letters
+  if (room.x > 0 && size.x > room.x + 1) return "is wider than its place";
+  if (room.y > 0 && size.y - gap > room.y) return "is higher than its place";
+  if (text.object->GetAbove<ScrollView>()) return {};
+  const glm::vec2 from = (text.align - text.object->pivot) * room - text.align * size;
+  for (glm::vec2 corner : {from, from + size}) {
+    const glm::vec2 at = UIManager::UICamera().ToScreen(text.object->ToWorld(corner)), screen = Screen::Size();
+    if (at.x < 0 || at.y < -gap || at.x > screen.x || at.y > screen.y + gap) return "leaves the screen";
+  }
+  return {};
+}
+
+// Every template of a window opens, empty and with its sample, in every language on a short and on a tall phone, and no
+// text is cut off. WINDOW_SHOTS=DIR keeps a picture of each.
+TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
+  const char* shots = std::getenv("WINDOW_SHOTS");
+  Game game;
+  OpenTables();
+  int windows = 0;
+  for (const glm::ivec2 phone : PHONES) {
+    Gpu gpu;
+    if (shots) ASSERT_EQ(gpu.Open({.pixels = phone, .offscreen = true}), "");
+    Screen::SetWindow(phone);
+    for (const EnumMember& language : EnumMembers<ELanguageType>()) {
+      if (language.value == 0) continue;
+      SettingModule::Instance().SetLanguage(static_cast<ELanguageType>(language.value));
+      for (std::string_view entry : GamePack().Names("template/")) {
+        const std::string name(entry.substr(entry.find('/') + 1));
+        if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
+        ++windows;
+        for (const auto& open : OpenSamples(name)) {
+          open();
+          game.Run(.4f);
+          const WindowBase* window = UIManager::GetOpenedWindow(name);
+          const std::string what = fmt::format("{} {} {}", name, language.name, phone.y);
+          if (!window) {
+            ADD_FAILURE() << what << " does not open";
+            continue;
+          }
+          std::vector<Text*> texts;
+          window->object->CollectBelow(texts);
+          for (const Text* text : texts)
+            if (text->IsRunning() && !text->text.empty())
+              if (const std::string cut = FindCut(*text); !cut.empty())
+                ADD_FAILURE() << what << ": " << text->object->Path() << " \"" << text->text << "\" " << cut;
+          if (shots) gpu.SavePicture(Engine::BuildDrawList(), fmt::format("{}/{}.png", shots, what));
+          UIManager::CloseAll();
+          UIManager::CloseWindow(name);
+          game.Run(.2f);
+        }
+      }
+    }
+  }
+  Screen::SetWindow(Screen::SMALLEST);
+  EXPECT_GT(windows, 0);
+}
+}  // namespace
