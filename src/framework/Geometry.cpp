@@ -21,7 +21,8 @@ float Util::BezierLength(glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, int pieces) {
   return length;
 }
 
-std::optional<glm::vec2> Util::GetIntersectionWithRect(glm::vec2 origin, glm::vec2 direction, const Rect& rect) {
+std::optional<glm::vec2> Util::GetIntersectionWithRectOptimized(glm::vec2 origin, glm::vec2 direction,
+                                                                const Rect& rect) {
   float enter = -INFINITY, exit = INFINITY;
   for (int axis = 0; axis < 2; ++axis) {
     if (direction[axis] == 0) {  // beside the rectangle for ever, or never

@@ -11,7 +11,7 @@ glm::vec2 BezierPoint(float t, glm::vec2 p0, glm::vec2 p1, glm::vec2 p2);
 float BezierLength(glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, int pieces);
 
 // Where a ray enters the rectangle, or leaves it if it begins inside.
-std::optional<glm::vec2> GetIntersectionWithRect(glm::vec2 origin, glm::vec2 direction, const Rect& rect);
+std::optional<glm::vec2> GetIntersectionWithRectOptimized(glm::vec2 origin, glm::vec2 direction, const Rect& rect);
 
 // x and y each become -1, 0 or 1. The first keeps what is 1 or more and asks the rest to come within the threshold of
 // 1, the second asks it to be larger than the threshold.

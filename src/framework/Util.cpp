@@ -3,6 +3,7 @@
 #include <cassert>
 #include <charconv>
 
+#include "battle/core/DamageData.h"
 #include "config/Enums.h"
 #include "config/Texts.h"
 #include "engine/Device.h"
@@ -182,6 +183,25 @@ std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bo
   const std::size_t point = text.find('.');
   if (point != text.npos && text.find_first_not_of('0', point + 1) == text.npos) text.resize(point);
   return isPercent ? text + '%' : text;
+}
+
+std::string Util::TransformDamage(std::string_view content, EDamageType type) {
+  std::string number(content);
+  for (char& c : number)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  if (type == EDamageType::Miss) number = GetLocalize("dodge");
+  const char* colour = type == EDamageType::Cri ? "hong" : type == EDamageType::Cure ? "lv" : "bai";
+  std::string text;
+  bool isInTag = false;
+  for (char c : number) {
+    if (!isInTag && std::string_view("0123456789+-k").find(c) != std::string_view::npos) {
+      text += fmt::format("<sprite name=\"sz_{}_{}\">", colour, c);
+      continue;
+    }
+    text += c;
+    if (c == '<' || c == '>') isInTag = c == '<';
+  }
+  return text;
 }
 
 std::string_view Util::GetRGB(int code) {

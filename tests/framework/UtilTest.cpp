@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/core/DamageData.h"
 #include "config/Texts.h"
 #include "engine/Random.h"
 #include "framework/Chance.h"
@@ -63,6 +64,19 @@ TEST(Util, AttributesLoseDecimalsThatAreZero) {
                {2.5, false, true, "2"},       {3.5, false, true, "4"},    {-2.5, false, true, "-2"},
                {0.125, true, false, "12.5%"}, {0.5, true, false, "50%"}};
   for (const auto& c : CASES) EXPECT_EQ(Util::ToStringDecimal(c.value, c.isPercent, 1, c.isInteger), c.expected);
+}
+
+TEST(Util, DamageIsWrittenInPictures) {
+  Game game;
+  const auto pictures = [](std::string_view colour, std::string_view signs) {
+    std::string text;
+    for (char c : signs) text += fmt::format("<sprite name=\"sz_{}_{}\">", colour, c);
+    return text;
+  };
+  EXPECT_EQ(Util::TransformDamage("1.2K", EDamageType::Cri), pictures("hong", "1") + "." + pictures("hong", "2k"));
+  EXPECT_EQ(Util::TransformDamage("<size=80%>+3M</size>", EDamageType::Cure),
+            "<size=80%>" + pictures("lv", "+3") + "m</size>");
+  EXPECT_EQ(Util::TransformDamage("7", EDamageType::Miss), "dodge");
 }
 
 class Localize : public testing::Test {
@@ -143,7 +157,8 @@ TEST(Geometry, CurvesAndRays) {
       {"no direction", {1, 1}, {0, 0}, {}},
       {"along the edge", {-1, 0}, {1, 0}, glm::vec2{0, 0}},
   };
-  for (const auto& t : CASES) EXPECT_EQ(Util::GetIntersectionWithRect(t.origin, t.direction, box), t.hit) << t.what;
+  for (const auto& t : CASES)
+    EXPECT_EQ(Util::GetIntersectionWithRectOptimized(t.origin, t.direction, box), t.hit) << t.what;
 
   EXPECT_EQ(Util::ManualNormalize2({0.3f, -0.05f}, 0.1f), glm::vec2(1, 0));
   EXPECT_EQ(Util::ManualNormalize({-0.7f, 3}, 0.5f), glm::vec2(-1, 3));
