@@ -59,13 +59,13 @@ void PictureRenderer::DrawOver(DrawContext& context, const Rect& rect, float uni
     DrawPart(context, rect, part);
 }
 
-void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rect& part) {
+void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rect& part, const Tint& tint) {
   if (!_info) return;
   glm::vec2 scale = _info->size / rect.Size();
   Rect seen{glm::max((part.min - rect.min) * scale, _info->drawnMin),
             glm::min((part.max - rect.min) * scale, _info->drawnMax)};
   if (!(seen.min.x < seen.max.x && seen.min.y < seen.max.y)) return;
-  context.Box(rect.min + seen.min / scale, rect.min + seen.max / scale, Area(*_info, seen), {colour, flash, additive});
+  context.Box(rect.min + seen.min / scale, rect.min + seen.max / scale, Area(*_info, seen), tint);
 }
 
 void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {

@@ -30,7 +30,10 @@ class PictureRenderer : public Renderer {
   // The whole picture over a rectangle; `unit` is a pixel of the interface in the object's own space.
   void DrawOver(DrawContext& context, const Rect& rect, float unit);
   // A part of that rectangle with the part of the picture that lies there: for pictures with holes.
-  void DrawPart(DrawContext& context, const Rect& rect, const Rect& part);
+  void DrawPart(DrawContext& context, const Rect& rect, const Rect& part) {
+    DrawPart(context, rect, part, {colour, flash, additive});
+  }
+  void DrawPart(DrawContext& context, const Rect& rect, const Rect& part, const Tint& tint);
   // The picture along a bent band, from left to right; one colour if there is none.
   struct BandPoint {
     glm::vec2 at;

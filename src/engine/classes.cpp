@@ -16,6 +16,7 @@ constexpr ClassEntry ENGINE_CLASSES[] = {
     Class<class InputField>,
     Class<class Line>,
     Class<class Mask>,
+    Class<class Particles>,
     Class<class ProgressBar>,
     Class<class RecycleList>,
     Class<class Row>,

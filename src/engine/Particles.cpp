@@ -1,0 +1,149 @@
+#include "engine/Particles.h"
+
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include "engine/Pictures.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+
+namespace {
+constexpr int CROWD = 60;  // from here on new ones are smaller, so that actors stay readable
+int onScreen = 0;
+
+constexpr float BOARD_UNIT = .01f, TURN = 6.2831853f, SWINGS = .5f;  // a second
+
+// A list of values over a life, at a share of it.
+template <class T, class Mix>
+T At(const std::vector<T>& values, float share, T none, Mix mix) {
+  if (values.empty()) return none;
+  const float place = share * static_cast<float>(values.size() - 1);
+  const auto from = static_cast<std::size_t>(place);
+  return from + 1 < values.size() ? mix(values[from], values[from + 1], place - static_cast<float>(from))
+                                  : values.back();
+}
+float Mix(float a, float b, float share) { return a + (b - a) * share; }
+Colour MixColours(Colour a, Colour b, float share) {
+  const auto channel = [share](int from, int to) { return static_cast<int>(Mix(from, to, share) + .5f); };
+  return {channel(a.r, b.r), channel(a.g, b.g), channel(a.b, b.b), channel(a.a, b.a)};
+}
+Colour Tinted(Colour a, Colour b) { return {a.r * b.r / 255, a.g * b.g / 255, a.b * b.b / 255, a.a * b.a / 255}; }
+glm::vec2 Way(float degrees) { return {std::cos(degrees / 360 * TURN), std::sin(degrees / 360 * TURN)}; }
+float Between(glm::vec2 range) { return Random::Looks().Float(range.x, range.y); }
+}  // namespace
+
+int Particles::OnScreen() { return onScreen; }
+
+void Particles::Play() {
+  Clear();
+  _comes = true;
+  _flies = _hasBurst = false;
+  _time = -delay;
+  _owed = 0;
+  _all.reserve(static_cast<std::size_t>(burst) + static_cast<std::size_t>(std::max(0.f, rate * life.y)) + 1);
+  if (prewarm)
+    for (float past = 0; past < life.y; past += .1f) Step(.1f);
+  else
+    Step(0);
+}
+void Particles::Stop() { _comes = false; }
+void Particles::Clear() {
+  onScreen -= static_cast<int>(_all.size());
+  _all.clear();
+  _comes = false;
+}
+void Particles::OnDisabled() { Clear(); }
+
+void Particles::FlyTo(glm::vec2 place) {
+  _flies = true;
+  _target = place;
+}
+
+void Particles::Emit(int count) {
+  const Affine place = world ? object->World() : Affine{};
+  const float scale = world ? place.Scale() : 1;
+  for (int i = 0; i < count; ++i) {
+    Random& chance = Random::Looks();
+    // Those of one burst share the fan among themselves, so that none looks bald on one side.
+    const float share = (static_cast<float>(i) + chance.Float(0, 1)) / static_cast<float>(count);
+    const glm::vec2 way = Way(angle + spread * (share - .5f));
+    const float out = radius * (rim ? 1 : std::sqrt(chance.Float(0, 1)));
+    const glm::vec2 at = way * out + area * glm::vec2(chance.Float(-.5f, .5f), chance.Float(-.5f, .5f));
+    const float crowd = onScreen > CROWD ? std::sqrt(static_cast<float>(CROWD) / static_cast<float>(onScreen)) : 1;
+    Particle& p = _all.emplace_back();
+    p = {world ? place * at : at,
+         (world ? place.Turn(way) : way) * Between(speed),
+         0,
+         std::max(GameTime::FRAME, Between(life)),
+         scale * crowd * (1 + vary * chance.Float(-1, 1)),
+         Between(turn),
+         Between(spin),
+         chance.Float(0, TURN),
+         {}};
+    if (mixed && !colours.empty())
+      p.colour = colours[static_cast<std::size_t>(chance.Int(0, static_cast<int>(colours.size())))];
+    ++onScreen;
+  }
+}
+
+void Particles::Step(float passed) {
+  const float kept = std::pow(std::clamp(1 - drag, 0.f, 1.f), passed);
+  for (std::size_t i = 0; i < _all.size();) {
+    Particle& p = _all[i];
+    p.age += passed;
+    if (p.age >= p.life) {
+      _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(i));
+      --onScreen;
+      continue;
+    }
+    p.way = p.way * kept + gravity * passed;
+    p.at += p.way * passed;
+    p.turn += p.spin * passed;
+    ++i;
+  }
+  if (!_comes) return;
+  _time += passed;
+  if (_time < 0) return;
+  if (!_hasBurst) Emit(burst);
+  _hasBurst = true;
+  _owed += rate * passed;
+  const int due = static_cast<int>(_owed);
+  _owed -= static_cast<float>(due);
+  Emit(due);
+  _comes = rate > 0 && (seconds <= 0 || _time < seconds);
+}
+
+void Particles::OnLateFrame() {
+  if (IsPlaying()) Step(unscaled ? GameTime::UnscaledDelta() : GameTime::Delta());
+}
+
+void Particles::Draw(DrawContext& context) {
+  if (_all.empty() || !Info()) return;
+  const glm::vec2 whole = Info()->size * BOARD_UNIT;
+  const Rect rect{-Info()->pivot * whole, (glm::vec2{1, 1} - Info()->pivot) * whole};
+  const Affine own = object->World();
+  Affine toScreen = context.toScreen;
+  if (world) {
+    const glm::vec2 middle = toScreen * own.Back({0, 0});
+    const glm::vec2 right = toScreen * own.Back({1, 0}) - middle, up = toScreen * own.Back({0, 1}) - middle;
+    toScreen = {right.x, right.y, up.x, up.y, middle};
+  }
+  const glm::vec2 target = !_flies ? glm::vec2{0, 0} : world ? _target : own.Back(_target);
+
+  DrawContext one = context;
+  for (const Particle& p : _all) {
+    const float share = p.age / p.life;
+    const float scale = p.size * At(size, share, 1.f, Mix);
+    one.alpha = context.alpha * At(fade, share, 1.f, Mix);
+    if (scale <= 0 || one.alpha <= 0) continue;
+    glm::vec2 at = p.at;
+    if (sway != 0) at.x += sway * std::sin(p.phase + p.age * SWINGS * TURN);
+    if (_flies) at = glm::mix(at, target, share * share * share);
+    const float degrees = along ? std::atan2(p.way.y, p.way.x) / TURN * 360 - 90 : p.turn;
+    one.toScreen = toScreen * Affine::Of(at, degrees, {scale, scale});
+    const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);
+    DrawPart(one, rect, rect, {Tinted(colour, tone), flash, additive});
+  }
+}
+
+EXPORT_CLASS(Particles)
