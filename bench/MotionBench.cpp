@@ -3,7 +3,9 @@
 #include "bench/Budget.h"
 #include "engine/Clips.h"
 #include "engine/Engine.h"
+#include "engine/Particles.h"
 #include "engine/Template.h"
+#include "tests/support/Content.h"
 
 namespace {
 // A late battle: 300 enemies that walk and 60 towers that breathe or shoot.
@@ -28,5 +30,29 @@ TEST(Bench, ClipsOfALateBattle) {
   CountBudget("clips_memory", Allocations(Scene::StepLateFrame), "allocations", 0);
   Engine::Clear();
   ForgetTemplates();
+}
+
+// Thirty hits and deaths at once, and snow over all of them.
+TEST(Bench, EffectsOfALateBattle) {
+  OpenContent();
+  AddTemplate("Board", R"(<Node><Camera halfHeight="8"/></Node>)");
+  Object* board = Instantiate("Board");
+  std::vector<Object*> effects{Instantiate("eff_snowfall", board)};
+  for (int i = 0; i < 30; ++i) effects.push_back(Instantiate(i % 3 ? "eff_hit" : "eff_xg_siwang", board));
+  int frame = 0;
+  const auto play = [&] {
+    if (++frame % 20 == 0)
+      for (Object* effect : effects) effect->SetActive(false), effect->SetActive(true);
+    Engine::Frame();
+  };
+  for (int i = 0; i < 60; ++i) play();
+  EXPECT_GT(Particles::OnScreen(), 150);
+  TimeBudget("effects_30", Milliseconds(play), 0.1);
+  TimeBudget("effects_30_drawing", Milliseconds([] { Engine::BuildDrawList(); }), 0.1);
+  CountBudget("effects_memory", Allocations([&] {
+                for (int i = 0; i < 60; ++i) play();
+              }),
+              "allocations", 0);
+  Engine::Clear();
 }
 }  // namespace

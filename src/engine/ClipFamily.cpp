@@ -13,13 +13,6 @@ std::map<std::string, std::shared_ptr<const ClipFamily>, std::less<>>& Families(
   return all;
 }
 
-template <class T>
-const T* WithName(const std::vector<T>& all, std::string_view name) {
-  for (const T& one : all)
-    if (one.name == name) return &one;
-  return nullptr;
-}
-
 struct Kind {
   std::string_view name;
   ClipPose::Value first;
@@ -95,14 +88,6 @@ class Reader {
     Families()[name] = std::move(family);
   }
 
-  // In place of the one that came with another family.
-  template <class T>
-  T& Fresh(std::vector<T>& all, std::string name) {
-    std::erase_if(all, [&](const T& one) { return one.name == name; });
-    all.emplace_back().name = std::move(name);
-    return all.back();
-  }
-
   std::uint8_t PartOf(ClipFamily& family, pugi::xml_node node) {
     auto found = std::find(family.parts.begin(), family.parts.end(), node.name());
     if (found != family.parts.end()) return static_cast<std::uint8_t>(found - family.parts.begin());
@@ -115,7 +100,7 @@ class Reader {
   }
 
   void ReadSkin(ClipFamily& family, pugi::xml_node node) {
-    ClipFamily::Skin& skin = Fresh(family.skins, node.attribute("name").value());
+    ClipFamily::Skin skin{.name = node.attribute("name").value()};
     if (skin.name.empty()) Problem(node, "a skin needs a name");
     for (pugi::xml_node part : node.children()) {
       pugi::xml_attribute sprite = part.attribute("sprite");
@@ -123,10 +108,13 @@ class Reader {
       _file.pictures.push_back({Offset(sprite, 0), sprite.value()});
       skin.pictures.push_back({PartOf(family, part), 0, sprite.value()});
     }
+    // In place of the one that came with another family.
+    std::erase_if(family.skins, [&](const auto& other) { return other.name == skin.name; });
+    family.skins.push_back(std::move(skin));
   }
 
   void ReadClip(ClipFamily& family, pugi::xml_node node) {
-    Clip& clip = Fresh(family.clips, node.attribute("name").value());
+    Clip clip{.name = node.attribute("name").value()};
     if (clip.name.empty()) Problem(node, "a clip needs a name");
     _ease = EEase::OutQuad;
     for (pugi::xml_attribute attribute : node.attributes()) {
@@ -151,6 +139,8 @@ class Reader {
           clip.length = std::max(clip.length, end);
     std::stable_sort(clip.pictures.begin(), clip.pictures.end(),
                      [](const auto& a, const auto& b) { return a.from < b.from; });
+    std::erase_if(family.clips, [&](const auto& other) { return other->name == clip.name; });
+    family.clips.push_back(std::make_shared<Clip>(std::move(clip)));
   }
 
   // "0: 0 0 | .2: 0 8 OutQuad": at that second these values, reached on that curve. Answers the last second.
@@ -221,8 +211,16 @@ class Reader {
 };
 }  // namespace
 
-const Clip* ClipFamily::Find(std::string_view clip) const { return WithName(clips, clip); }
-const ClipFamily::Skin* ClipFamily::FindSkin(std::string_view skin) const { return WithName(skins, skin); }
+const Clip* ClipFamily::Find(std::string_view name) const {
+  for (const auto& clip : clips)
+    if (clip->name == name) return clip.get();
+  return nullptr;
+}
+const ClipFamily::Skin* ClipFamily::FindSkin(std::string_view name) const {
+  for (const Skin& skin : skins)
+    if (skin.name == name) return &skin;
+  return nullptr;
+}
 
 ClipFile ReadClips(std::string_view xml) {
   ClipFile file;

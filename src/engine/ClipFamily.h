@@ -50,8 +50,8 @@ struct ClipFamily {
     std::vector<Clip::Picture> pictures;
   };
   std::string name;
-  std::vector<std::string> parts;  // names of objects, "self" for the one that holds the clips
-  std::vector<Clip> clips;
+  std::vector<std::string> parts;                  // names of objects, "self" for the one that holds the clips
+  std::vector<std::shared_ptr<const Clip>> clips;  // families that build on each other share them
   std::vector<Skin> skins;
 
   const Clip* Find(std::string_view clip) const;

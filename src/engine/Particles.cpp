@@ -8,10 +8,9 @@
 #include "engine/Time.h"
 
 namespace {
-constexpr int CROWD = 60;  // from here on new ones are smaller, so that actors stay readable
 int onScreen = 0;
 
-constexpr float BOARD_UNIT = .01f, TURN = 6.2831853f, SWINGS = .5f;  // a second
+constexpr float SMALLEST = .5f, BOARD_UNIT = .01f, TURN = 6.2831853f, SWINGS = .5f;  // a second
 
 // A list of values over a life, at a share of it.
 template <class T, class Mix>
@@ -61,7 +60,9 @@ void Particles::FlyTo(glm::vec2 place) {
 
 void Particles::Emit(int count) {
   const Affine place = world ? object->World() : Affine{};
-  const float scale = world ? place.Scale() : 1;
+  const float size =
+      (world ? place.Scale() : 1) *
+      (onScreen > crowd ? std::max(SMALLEST, std::sqrt(static_cast<float>(crowd) / static_cast<float>(onScreen))) : 1);
   for (int i = 0; i < count; ++i) {
     Random& chance = Random::Looks();
     // Those of one burst share the fan among themselves, so that none looks bald on one side.
@@ -69,13 +70,12 @@ void Particles::Emit(int count) {
     const glm::vec2 way = Way(angle + spread * (share - .5f));
     const float out = radius * (rim ? 1 : std::sqrt(chance.Float(0, 1)));
     const glm::vec2 at = way * out + area * glm::vec2(chance.Float(-.5f, .5f), chance.Float(-.5f, .5f));
-    const float crowd = onScreen > CROWD ? std::sqrt(static_cast<float>(CROWD) / static_cast<float>(onScreen)) : 1;
     Particle& p = _all.emplace_back();
     p = {world ? place * at : at,
          (world ? place.Turn(way) : way) * Between(speed),
          0,
          std::max(GameTime::FRAME, Between(life)),
-         scale * crowd * (1 + vary * chance.Float(-1, 1)),
+         size * (1 + vary * chance.Float(-1, 1)),
          Between(turn),
          Between(spin),
          chance.Float(0, TURN),
@@ -133,7 +133,7 @@ void Particles::Draw(DrawContext& context) {
   DrawContext one = context;
   for (const Particle& p : _all) {
     const float share = p.age / p.life;
-    const float scale = p.size * At(size, share, 1.f, Mix);
+    const float scale = p.size * At(grow, share, 1.f, Mix);
     one.alpha = context.alpha * At(fade, share, 1.f, Mix);
     if (scale <= 0 || one.alpha <= 0) continue;
     glm::vec2 at = p.at;

@@ -3,7 +3,7 @@
 
 // Many small pictures that come, move and go: sparks, puffs, snow. An effect is a template with some of them:
 //
-//   <Particles sprite="battle/spark" burst="5" life=".2 .3" speed="2 3" gravity="0 -4" size="1 0" colours="blue.0"/>
+//   <Particles sprite="battle/spark" burst="5" life=".2 .3" speed="2 3" gravity="0 -4" grow="1 0" colours="blue.0"/>
 //
 // They begin whenever their object is shown. Lengths are those of the board, seconds are game time. Where two numbers
 // stand, each particle takes one between them; lists of values are spread evenly over its life.
@@ -30,7 +30,7 @@ class Particles final : public PictureRenderer {
   bool unscaled = false;
 
   // ---- how they look; `colour` and `alpha` of the renderer and its object hold for all
-  std::vector<float> size{1};
+  std::vector<float> grow{1};        // their size
   float vary = 0;                    // sizes differ by up to that share
   std::vector<float> fade{1, 1, 0};  // their opacity
   std::vector<Colour> colours;
@@ -39,7 +39,7 @@ class Particles final : public PictureRenderer {
   glm::vec2 spin{0, 0};  // degrees a second
   bool along = false;    // turned to where they fly; pictures point up
   FIELDS_OF(PictureRenderer, burst, rate, seconds, delay, prewarm, life, angle, spread, radius, rim, area, speed,
-            gravity, drag, sway, world, unscaled, size, vary, fade, colours, mixed, turn, spin, along)
+            gravity, drag, sway, world, unscaled, grow, vary, fade, colours, mixed, turn, spin, along)
 
   void Play();   // from the start, with those of before gone
   void Stop();   // no more of them; those there are live on
@@ -49,7 +49,9 @@ class Particles final : public PictureRenderer {
   // From now on they end at that place of the world: slowly at first, then fast. For what flies to a counter.
   void FlyTo(glm::vec2 place);
 
-  static int OnScreen();  // of all that are seen now
+  static int OnScreen();  // of all effects together
+  // With more than that many of them new ones are smaller, so that actors stay readable.
+  static inline int crowd = 60;
 
   void OnEnabled() override { Play(); }
   void OnDisabled() override;

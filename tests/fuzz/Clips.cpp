@@ -18,8 +18,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     Clips* clips = toy->Add<Clips>();
     clips->clips = family.text;
     clips->OnCreated();
-    for (const Clip& clip : FindClips(family.text)->clips) {
-      clips->Play(clip.name, true);
+    for (const auto& clip : FindClips(family.text)->clips) {
+      clips->Play(clip->name, true);
       for (int i = 0; i < 5; ++i) Engine::Frame();
       if (!std::isfinite(toy->Find("a")->position.x) || !std::isfinite(toy->Find("a")->scale.y)) __builtin_trap();
     }
