@@ -95,3 +95,10 @@ struct AttributeCfg {
   FIELDS(ID, NamePlus, NameMinus, Icon, Divide, IsInt, IsPercent, BonusID)
 };
 using AttributeConfig = ConfigTable<AttributeCfg>;
+
+namespace AttrExt {
+// What an attribute is called that gives so much, or takes it.
+inline const TextKey& Name(const AttributeCfg& attribute, double value) {
+  return value < 0 && !attribute.NameMinus.empty() ? attribute.NameMinus : attribute.NamePlus;
+}
+}  // namespace AttrExt

@@ -1,7 +1,9 @@
 #include "framework/WindowBase.h"
 
 #include "engine/Button.h"
+#include "engine/Clips.h"
 #include "engine/Time.h"
+#include "framework/DelayTimer.h"
 
 void WindowBase::OnCreated() {
   for (const char* name : {"Content", "root"})
@@ -24,7 +26,10 @@ void WindowBase::SetLayer(EWindowLayer layer, int order) {
 
 // ---- opening and closing
 void WindowBase::Open(WindowArgs args) {
-  Close();
+  if (_state == EWindowState::Show) {
+    _closeArgs = {};
+    OnClose();
+  }
   _state = EWindowState::Show;
   _initArgs = std::move(args);
   OnOpen();
@@ -36,11 +41,19 @@ void WindowBase::OnOpen() {
 }
 
 void WindowBase::Close(WindowArgs args) {
-  if (_state != EWindowState::Show) return;
+  if (_state != EWindowState::Show || _isLeaving) return;
   _closeArgs = std::move(args);
-  OnClose();
+  Clips* clips = object->Get<Clips>();
+  const float seconds = clips ? clips->Length("Out") : 0;
+  if (seconds <= 0) return OnClose();
+  _isLeaving = true;
+  CoverFingers(true);
+  clips->unscaled = true;
+  clips->Play("Out");
+  DelayTimer::Add(shown, seconds, true, [this] { OnClose(); });
 }
 void WindowBase::OnClose() {
+  if (std::exchange(_isLeaving, false)) object->Get<Clips>()->Stop();
   RemoveAllListener();
   shown.End();
   _state = EWindowState::Hide;
@@ -65,7 +78,7 @@ void WindowBase::PlayGlide(EAnimatorType type) {
   _glide = {};
   if (type == EAnimatorType::Scale) Grow(opens);
   if (type == EAnimatorType::Slide) Slide(opens);
-  CoverFingers(!opens);
+  CoverFingers(!opens && _glide.IsPlaying());
   if (opens) return;
   if (_glide.IsPlaying())
     _glide.OnEnd([this] {
@@ -100,7 +113,7 @@ void WindowBase::Slide(bool opens) {
 // A second tap must not answer a question twice, nor reach what lies behind.
 void WindowBase::CoverFingers(bool on) {
   if (!_cover) {
-    if (!on || !_glide.IsPlaying()) return;
+    if (!on) return;
     _cover = Scene::Make("cover", object);
     _cover->anchorMin = {0, 0}, _cover->anchorMax = {1, 1};
     _cover->Add<Button>()->sound.clear();

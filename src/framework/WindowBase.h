@@ -31,7 +31,8 @@ class WindowBase : public Component, public Listeners {
   virtual void OnClose();
   virtual void OnClickClose();  // for close buttons
 
-  // Closes this one alone, without the event PopupClosed. Nothing happens if it is not shown.
+  // Closes this one alone, without the event PopupClosed. Nothing happens if it is not shown. If its Clips have a clip
+  // "Out", that plays before.
   void Close(WindowArgs args = {});
 
   EAnimatorType glide = EAnimatorType::Normal;
@@ -72,6 +73,7 @@ class WindowBase : public Component, public Listeners {
   EWindowLayer _layer = EWindowLayer::Normal;
   int _curOrder = 0;
   double _destroyTime = 0;
+  bool _isLeaving = false;  // the clip "Out" plays
 
   Tween _glide;
   Object* _content = nullptr;

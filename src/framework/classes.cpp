@@ -6,6 +6,8 @@
 // clang-format off
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
     Class<class LocalizedText>,
+    Class<class MergeNumberView>,
+    Class<class TimerView>,
     Class<class WindowBase>,
 };
 // clang-format on

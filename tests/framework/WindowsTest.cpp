@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/ClipFamily.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "framework/WindowBase.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
@@ -160,6 +162,33 @@ TEST_F(WindowsTest, AQuestionIsAnsweredOnce) {
     game.Run(1);
     EXPECT_EQ(Scene::Find("Blue")->IsActive(), c.staysOpen);
   }
+}
+
+TEST_F(WindowsTest, AClosingClipPlaysFirst) {
+  ReadClips(R"(<clips><family name="curtain"><clip name="Out"><self pos="1: 0 300"/></clip></family></clips>)");
+  AddTemplate("Green",
+              R"(<Storybook Clips.clips="curtain"><Button name="ok" size="99 99" click="OnAnswer"/></Storybook>)");
+  UIManager::OpenWindow<Green>("a");
+  game.Run(1);
+  Told();
+  const Life pause;
+  GameTime::Pause(pause, "test");
+  UIManager::CloseWindow<Green>();
+  UIManager::CloseWindow<Green>();
+  game.Run(.5f);
+  EXPECT_FALSE(Pointer::Tap(*Scene::Find("Green/ok")));
+  EXPECT_EQ(Told(), Story{});
+  game.Run(.6f);
+  EXPECT_EQ(Told(), Story{"Green closes"});
+  EXPECT_FALSE(Scene::Find("Green")->IsActive());
+
+  UIManager::OpenWindow<Green>("b");
+  UIManager::CloseWindow<Green>();
+  UIManager::OpenWindow<Green>("c");
+  game.Run(2);
+  EXPECT_EQ(Told(), (Story{"Green opens b", "Green closes", "Green opens c"})) << "the clip closes only the old one";
+  EXPECT_EQ(Get("Green").object->position, (glm::vec2{0, 0}));
+  EXPECT_TRUE(Pointer::Tap(*Scene::Find("Green/ok")));
 }
 
 TEST_F(WindowsTest, WaitingPopUpsComeOneByOne) {

@@ -1,0 +1,116 @@
+#include "framework/EffectManager.h"
+
+#include "engine/Clips.h"
+#include "engine/Line.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "framework/UIManager.h"
+
+namespace {
+double Now(bool unscaled) { return unscaled ? GameTime::UnscaledNow() : GameTime::Now(); }
+
+void SetUnscaled(const Object& effect) {
+  for (const auto& component : effect.Components()) {
+    if (auto* clips = dynamic_cast<Clips*>(component.get())) clips->unscaled = true;
+    if (auto* trail = dynamic_cast<Trail*>(component.get())) trail->unscaled = true;
+  }
+  for (const Object* child : effect.Children()) SetUnscaled(*child);
+}
+}  // namespace
+
+void EffectManager::OnCreated() {
+  _idle = Scene::Make("idle", object);
+  _idle->SetActive(false);
+}
+
+void EffectManager::OnLateFrame() {
+  std::erase_if(_listFree, [](const EffectFreeItem& item) {
+    const bool isOver = item.effect && item.destroyTime < GameTime::Now();
+    if (isOver) item.effect->Destroy();
+    return isOver || !item.effect;
+  });
+  for (std::size_t i = _listUse.size(); i-- > 0;) {
+    const EffectUseItem item = _listUse[i];
+    if (item.effect && Now(item.unscaleTime) <= item.endTime) continue;
+    _listUse.erase(_listUse.begin() + static_cast<std::ptrdiff_t>(i));
+    FreeEffect(item.effect.Get());
+  }
+}
+
+// ---- the pool
+Object* EffectManager::Take(std::string_view name) {
+  for (std::size_t i = _listFree.size(); i-- > 0;) {
+    Object* free = _listFree[i].effect.Get();
+    if (!free || free->Name() != name) continue;
+    _listFree.erase(_listFree.begin() + static_cast<std::ptrdiff_t>(i));
+    return free;
+  }
+  Object* made = Instantiate(name, _idle);
+  if (made) made->SetActive(false);
+  return made;
+}
+
+Object* EffectManager::GetEffect(std::string_view name, Object* root) {
+  Object* effect = Instance().Take(name);
+  if (!effect) return nullptr;
+  effect->position = {0, 0}, effect->scale = {1, 1}, effect->rotation = 0;
+  effect->SetParent(root);
+  effect->SetActive(true);
+  return effect;
+}
+
+void EffectManager::FreeEffect(Object* effect) {
+  EffectManager& self = Instance();
+  if (!effect || effect->Parent() == self._idle) return;
+  effect->EndLives();
+  effect->SetActive(false);
+  effect->SetParent(self._idle);
+  self._listFree.push_back({effect, GameTime::Now() + IDLE_TIME});
+}
+
+// ---- playing
+Object* EffectManager::Play(std::string_view name, Object* root, const EffectPlay& play,
+                            const std::function<void(Object*)>& place) {
+  const double now = Now(play.unscaleTime);
+  Object* effect = nullptr;
+  for (std::size_t i = play.isRepeat ? _listUse.size() : 0; i-- > 0;) {
+    const EffectUseItem& item = _listUse[i];
+    if (!item.effect || item.effect->Name() != name) continue;
+    if (now < item.startTime + play.interval) return nullptr;
+    effect = item.effect.Get();
+    effect->SetActive(false);
+    _listUse.erase(_listUse.begin() + static_cast<std::ptrdiff_t>(i));
+    break;
+  }
+  if (!effect) effect = Take(name);
+  if (!effect) return nullptr;
+  effect->SetParent(root);
+  place(effect);
+  effect->scale = {play.scale, play.scale};
+  effect->rotation = play.rotation;
+  if (play.order) effect->order = static_cast<std::int16_t>(play.order);
+  if (play.unscaleTime) SetUnscaled(*effect);
+  effect->SetActive(true);
+  _listUse.push_back({effect, now, now + play.duration, play.unscaleTime});
+  return effect;
+}
+
+Object* EffectManager::PlayEffect(std::string_view name, Object* root, glm::vec2 localPos, const EffectPlay& play) {
+  return Instance().Play(name, root, play, [&](Object* effect) { effect->position = localPos; });
+}
+Object* EffectManager::PlayWorldEffect(std::string_view name, Object* root, glm::vec2 worldPos,
+                                       const EffectPlay& play) {
+  EffectManager& self = Instance();
+  if (self._listUse.size() > MOST_IN_WORLD) return nullptr;
+  return self.Play(name, root, play, [&](Object* effect) { effect->SetWorldPosition(worldPos); });
+}
+Object* EffectManager::PlayEffect(std::string_view name, EWindowLayer layer, glm::vec2 worldPos,
+                                  const EffectPlay& play) {
+  return Instance().Play(name, UIManager::Layer(layer), play, [&](Object* effect) {
+    effect->SetWorldPosition(worldPos);
+    effect->sorting = SortingOf("Default");
+    effect->order = static_cast<std::int16_t>(UIManager::GetMaxOrder(layer) + 1);
+  });
+}
+
+EXPORT_CLASS(EffectManager)

@@ -1,0 +1,56 @@
+#pragma once
+#include "framework/Singleton.h"
+
+enum class EWindowLayer;
+
+struct EffectPlay {
+  float duration = 1;        // seconds until it is over
+  bool unscaleTime = false;  // goes on while the game stands still
+  bool isRepeat = false;     // at most one of that name: the one that plays comes here and starts anew ...
+  float interval = .5f;      // ... unless it began less than that ago
+  int order = 0;             // 0: that of the template
+  float scale = 1, rotation = 0;
+};
+
+// Plays effects: templates that are shown for a moment and used again. Place, size and turn of their outermost object
+// are those of the one who plays it. One that shall fly is moved like anything else:
+//
+//   if (Object* star = EffectManager::PlayWorldEffect("eff_star", root, from, {.duration = .5f}))
+//     Tween::MoveWorld(star, to).For(.5f);
+//
+// All answer nullptr if nothing is played. Keep the effect as Ref<Object>: it is absent when it is over.
+class EffectManager final : public MonoSingleton<EffectManager> {
+ public:
+  // At a place inside an object.
+  static Object* PlayEffect(std::string_view name, Object* root, glm::vec2 localPos, const EffectPlay& play = {});
+  // On the board; nothing while more than 50 effects play.
+  static Object* PlayWorldEffect(std::string_view name, Object* root, glm::vec2 worldPos, const EffectPlay& play = {});
+  // In front of the windows of a layer, at the world position of something in the interface.
+  static Object* PlayEffect(std::string_view name, EWindowLayer layer, glm::vec2 worldPos, const EffectPlay& play = {});
+
+  // One that stays until it is given back: before what it hangs on goes back into a pool itself.
+  static Object* GetEffect(std::string_view name, Object* root);
+  static void FreeEffect(Object* effect);
+
+  void OnCreated() override;
+  void OnLateFrame() override;
+
+ private:
+  static constexpr float IDLE_TIME = 180;  // seconds until an unused effect is destroyed
+  static constexpr std::size_t MOST_IN_WORLD = 50;
+  struct EffectFreeItem {
+    Ref<Object> effect;
+    double destroyTime;
+  };
+  struct EffectUseItem {
+    Ref<Object> effect;
+    double startTime, endTime;
+    bool unscaleTime;
+  };
+  Object* Take(std::string_view name);  // not active yet
+  Object* Play(std::string_view name, Object* root, const EffectPlay& play, const std::function<void(Object*)>& place);
+
+  Object* _idle = nullptr;
+  std::vector<EffectFreeItem> _listFree;
+  std::vector<EffectUseItem> _listUse;
+};

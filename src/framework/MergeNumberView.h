@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/Text.h"
+
+// How many towers were merged in a row, in figures of its own: pops up and goes again.
+class MergeNumberView final : public Component {
+ public:
+  void Show(int num);  // nothing to read below 1
+
+  Bound<Text> textNum;
+  FIELDS_OF(Component, textNum)
+};

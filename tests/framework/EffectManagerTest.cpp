@@ -1,0 +1,87 @@
+#include "framework/EffectManager.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "framework/UIManager.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/Game.h"
+
+namespace {
+class EffectTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    AddTemplate("puff", "<Node/>");
+    AddTemplate("spark", "<Node/>");
+    root = Scene::Make("Board");
+    root->position = {3, 0};
+  }
+  void TearDown() override { ForgetTemplates(); }
+  std::size_t Playing() const { return root->Children().size(); }
+  Game game;
+  Object* root = nullptr;
+};
+
+TEST_F(EffectTest, AnEffectIsUsedAgainForThreeMinutes) {
+  Ref<Object> first = EffectManager::PlayWorldEffect("puff", root, {5, 1}, {.duration = .5f, .scale = 2});
+  EXPECT_EQ(first->position, (glm::vec2{2, 1}));
+  EXPECT_EQ(first->scale, (glm::vec2{2, 2}));
+  const Object* object = first.Get();
+  game.Run(.4f);
+  EXPECT_TRUE(first);
+  game.Run(.2f);
+  EXPECT_FALSE(first) << "it is over";
+  EXPECT_FALSE(object->IsActive());
+  game.Run(170);
+  EXPECT_EQ(EffectManager::PlayEffect("puff", root, {1, 1}), object);
+  EXPECT_TRUE(object->IsActive());
+  game.Run(1.1f);
+  game.Run(181);
+  EXPECT_FALSE(Scene::Find("puff"));
+
+  ExpectLog("there is no template 'nothing'");
+  EXPECT_FALSE(EffectManager::PlayEffect("nothing", root, {0, 0}));
+}
+
+TEST_F(EffectTest, ARepeatedEffectMovesAndStartsAnew) {
+  const EffectPlay play{.duration = 1, .isRepeat = true, .interval = .5f};
+  Object* one = EffectManager::PlayWorldEffect("puff", root, {0, 0}, play);
+  game.Run(.3f);
+  EXPECT_FALSE(EffectManager::PlayWorldEffect("puff", root, {1, 0}, play)) << "too early";
+  EXPECT_TRUE(EffectManager::PlayWorldEffect("spark", root, {1, 0}, play));
+  game.Run(.3f);
+  EXPECT_EQ(EffectManager::PlayWorldEffect("puff", root, {7, 0}, play), one);
+  EXPECT_EQ(one->WorldPosition(), (glm::vec2{7, 0}));
+  game.Run(.8f);
+  EXPECT_TRUE(one->IsActive()) << "its second has begun anew";
+  EXPECT_EQ(Playing(), 1u);
+}
+
+TEST_F(EffectTest, APauseStopsOnlyWhatKeepsGameTime) {
+  const Life pause;
+  GameTime::Pause(pause, "test");
+  Ref<Object> scaled = EffectManager::PlayEffect("puff", root, {0, 0}, {.duration = .2f});
+  Ref<Object> unscaled = EffectManager::PlayEffect("spark", root, {0, 0}, {.duration = .2f, .unscaleTime = true});
+  game.Run(1);
+  EXPECT_TRUE(scaled);
+  EXPECT_FALSE(unscaled);
+}
+
+TEST_F(EffectTest, WhatIsGivenBackEarlyBelongsToItsNextUser) {
+  Object* early = EffectManager::PlayEffect("puff", root, {0, 0}, {.duration = .2f});
+  EffectManager::FreeEffect(early);
+  EffectManager::FreeEffect(early);
+  EXPECT_EQ(EffectManager::GetEffect("puff", root), early);
+  EXPECT_NE(EffectManager::GetEffect("puff", root), early);
+  game.Run(1);
+  EXPECT_TRUE(early->IsActive()) << "the end of its first use is no matter of the second";
+}
+
+TEST_F(EffectTest, TheBoardHasRoomForSoMany) {
+  for (int i = 0; i < 60; ++i) EffectManager::PlayWorldEffect("puff", root, {0, 0});
+  EXPECT_EQ(Playing(), 51u);
+  EXPECT_TRUE(EffectManager::PlayEffect("puff", EWindowLayer::Popup, {0, 0}));
+  EXPECT_EQ(Scene::Find("PopupLayer/puff")->order, 201);
+}
+}  // namespace

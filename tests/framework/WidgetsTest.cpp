@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "config/Texts.h"
+#include "engine/Template.h"
+#include "framework/TimerView.h"
+#include "player/SettingModule.h"
+#include "tests/support/Game.h"
+
+namespace {
+class WidgetsTest : public testing::Test {
+ protected:
+  void TearDown() override { ForgetTemplates(); }
+  static Object* Make(std::string_view xml) {
+    AddTemplate("Widget", xml);
+    return Instantiate("Widget");
+  }
+  Game game;
+};
+
+TEST_F(WidgetsTest, ATimerCountsDownAndTellsItsEnd) {
+  TimerView& timer = *Make("<TimerView><Text bind='txtTime'/></TimerView>")->Get<TimerView>();
+  const std::string& text = timer.txtTime->text;
+  int steps = 0, ends = 0;
+  const TimerShow how{.format = "in {0}", .done = [&] { ++ends; }, .step = [&] { ++steps; }, .autoHide = true};
+  timer.Show(10, ETimerText::Seconds, how);
+  EXPECT_EQ(text, "in 10");
+  game.Run(.9f);
+  EXPECT_EQ(text, "in 10");
+  game.Run(.2f);
+  EXPECT_EQ(text, "in 9");
+  game.Run(8);
+  EXPECT_EQ(ends, 0);
+  game.Run(3);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(steps, 10);
+  EXPECT_FALSE(timer.object->IsActive());
+
+  timer.Show(90, ETimerText::MS, {.done = [&] { ++ends; }});
+  EXPECT_EQ(text, "01:30");
+  timer.object->SetActive(false);
+  timer.object->SetActive(true);
+  game.Run(100);
+  EXPECT_EQ(ends, 1) << "what was hidden forgets";
+  timer.Show(2, ETimerText::HMS, {.done = [&] { timer.Show(50); }, .autoHide = true});
+  game.Run(3);
+  EXPECT_TRUE(timer.object->IsActive()) << "its end shows the next time";
+  timer.Show(0);
+  EXPECT_FALSE(timer.object->IsActive());
+}
+
+TEST_F(WidgetsTest, AFixedTextFollowsTheLanguage) {
+  LanguageConfig::SetList({{.key = "hello", .en = "Hello", .de = "Hallo"}});
+  SettingModule::Instance().SetLanguage(ELanguageType::English);
+  Object* label = Make("<LocalizedText key='hello'/>");
+  const Text& text = *label->Get<Text>();
+  EXPECT_EQ(text.text, "Hello");
+  SettingModule::Instance().SetLanguage(ELanguageType::German);
+  EXPECT_EQ(text.text, "Hallo");
+  label->SetActive(false);
+  SettingModule::Instance().SetLanguage(ELanguageType::English);
+  EXPECT_EQ(text.text, "Hallo");
+  label->SetActive(true);
+  EXPECT_EQ(text.text, "Hello");
+  LanguageConfig::Instance().Clear();
+}
+}  // namespace
