@@ -178,7 +178,7 @@ class Reader {
     d.scale = Number(folder.attribute("scale"), scope, 1);
     d.density = Number(node.attribute("density"), scope, Number(folder.attribute("density"), scope, 1));
     d.framed = node.attribute("width");
-    double reach = Number(node.attribute("reach"), scope, 100);
+    double reach = Number(node.attribute("reach"), scope, 60);
     d.min = d.framed ? glm::dvec2{0, 0} : glm::dvec2{-reach, -reach};
     d.max = d.framed ? glm::dvec2{Number(node.attribute("width"), scope, 0), Number(node.attribute("height"), scope, 0)}
                      : glm::dvec2{reach, reach};

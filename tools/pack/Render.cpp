@@ -8,7 +8,7 @@
 namespace {
 constexpr std::string_view BODY = "\"body\"";  // cannot stand inside a JSON text, where quotes are escaped
 constexpr int FINER = 4;
-constexpr int MOST_TEXELS = 24 << 20;  // of one canvas while it is drawn
+constexpr int MOST_TEXELS = 6 << 20;  // of one canvas while it is drawn
 
 std::string ReadAll(const std::filesystem::path& path) {
   std::ifstream in(path, std::ios::binary | std::ios::ate);
