@@ -13,10 +13,11 @@ void PackTables(Packer& packer);
 namespace {
 namespace fs = std::filesystem;
 
-const fs::path folder = fs::path(testing::TempDir()) / "hearthwall_tables_test";
+fs::path Folder() { return fs::path(testing::TempDir()) / "hearthwall_tables_test"; }
 
 // Packs a content folder that holds these files and nothing else; answers the problems without the folder's name.
 std::string Pack(const std::vector<std::pair<std::string, std::string>>& files) {
+  const fs::path folder = Folder();
   fs::remove_all(folder);
   for (const auto& [name, text] : files) {
     fs::create_directories((folder / "content" / name).parent_path());
@@ -55,7 +56,7 @@ TEST(Tables, CsvBecomesRecordsAndCsvAgain) {
 
 // All tables of the game, printed as CSV and packed again, are the same.
 TEST(Tables, PrintedTablesAreTheSameTables) {
-  Packer packer("content", folder / "packages", folder / "memory");
+  Packer packer("content", Folder() / "packages", Folder() / "memory");
   PackTables(packer);
   std::vector<std::pair<std::string, std::string>> files;
   std::vector<std::vector<std::byte>> assets;
