@@ -1,169 +1,266 @@
-#include <map>
+#include <glm/geometric.hpp>
 
+#include "app/Complaints.h"
 #include "app/Script.h"
+#include "engine/InputField.h"
 #include "engine/Pointer.h"
+#include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 
-using Words = Script::Words;
-using Failure = Script::Failure;
+// What any game could do: fingers, waiting, looking.
 
 namespace {
-struct Place {
-  int numbers;
-  std::function<std::optional<glm::vec2>(const std::vector<double>&)> find;
-};
-std::map<std::string, Place> places;
-std::map<std::string, std::function<std::string()>> values;
+using Failure = Script::Failure;
 
 constexpr double PATIENCE = 30;  // seconds a script waits for what it was promised
 
-std::string Take(Words& words) {
-  if (words.empty()) throw std::invalid_argument("too few words");
-  std::string word = std::move(words.front());
-  words.erase(words.begin());
-  return word;
-}
-bool TakeIf(Words& words, std::string_view word) {
-  if (words.empty() || words.front() != word) return false;
-  words.erase(words.begin());
-  return true;
-}
+// Says why something is not so, or nothing.
+using Test = std::function<std::string()>;
 
-std::string ReadValue(const std::string& name) {
-  auto found = values.find(name);
-  if (found == values.end()) throw Failure("there is no value '" + name + "'");
-  return found->second();
-}
-bool Compare(const std::string& is, const std::string& how, const std::string& wanted) {
-  if (how == "is") return is == wanted;
-  if (how == "has") return is.find(wanted) != is.npos;
-  double a = ReadNumber(is), b = ReadNumber(wanted);
-  if (how == "<") return a < b;
-  if (how == ">") return a > b;
-  if (how == "<=") return a <= b;
-  if (how == ">=") return a >= b;
-  throw std::invalid_argument("unknown comparison");
-}
-
-// What can be expected now or waited for: says why it is not so, or nothing.
-std::string Test(Words words) {
-  std::string what = Take(words);
-  if (what == "value") {
-    std::string name = Take(words), how = Take(words), wanted = Take(words), is = ReadValue(name);
-    return Compare(is, how, wanted) ? "" : fmt::format("{} is {}, not {} {}", name, is, how, wanted);
-  }
-  std::string address = Take(words);
-  const Object* object = Scene::Find(address);
-  bool isSeen = object && object->IsActive();
-  if (what == "gone") return isSeen ? address + " is still there" : "";
-  if (!isSeen) return object ? address + " is hidden" : "there is no " + address;
-  if (what == "window" || what == "seen") return "";
-  if (what == "still") return Tween::IsMoving(object, false) ? address + " still moves" : "";
-  if (what != "text") throw std::invalid_argument("unknown test");
-  const Text* text = object->GetBelow<Text>();
-  if (!text) return address + " shows no text";
-  std::string how = Take(words), wanted = Take(words);
-  return Compare(text->text, how, wanted) ? "" : fmt::format("{} says \"{}\"", address, text->text);
-}
-
-Task<> Wait(Script&, Words words) {
-  if (words.size() == 1) {
-    co_await UnscaledSeconds(ReadSeconds(words[0]));
-    co_return;
-  }
-  double patience = PATIENCE;
-  if (words.size() > 2 && words[words.size() - 2] == "for") {
-    patience = ReadSeconds(words.back());
-    words.resize(words.size() - 2);
-  }
-  double end = GameTime::UnscaledNow() + patience;
-  for (std::string problem = Test(words); !problem.empty(); problem = Test(words)) {
-    if (GameTime::UnscaledNow() > end) throw Failure(problem + fmt::format(", after {:g} seconds", patience));
+Task<> WaitFor(Test test, double patience = PATIENCE) {
+  const double end = GameTime::UnscaledNow() + patience;
+  for (std::string problem = test(); !problem.empty(); problem = test()) {
+    if (GameTime::UnscaledNow() > end) throw Failure(fmt::format("{}, after {:g} seconds", problem, patience));
     co_await NextFrame();
   }
 }
 
-Task<> Expect(Script&, Words words) {
-  if (std::string problem = Test(words); !problem.empty()) throw Failure(problem);
+// ---- objects
+
+bool IsVisible(const Object* object) {
+  if (!object->IsActive()) return false;
+  for (; object; object = object->Parent())
+    if (object->alpha < .01f || object->scale.x == 0 || object->scale.y == 0) return false;
+  return true;
+}
+
+std::string FindSeen(const std::string& address, glm::vec2& at) {
+  const Object* object = Scene::Find(address);
+  if (!object) return "there is no " + address;
+  if (!IsVisible(object)) return address + " is hidden";
+  const auto place = Pointer::PlaceOf(*object);
+  const glm::vec2 screen = Screen::Size();
+  if (!place || place->x < 0 || place->y < 0 || place->x > screen.x || place->y > screen.y)
+    return address + " is not on the screen";
+  at = *place;
+  return {};
+}
+
+// Seen, at the place where it was a frame ago, and nothing on the way that comes to an end by itself.
+Test IsStill(std::string address) {
+  return [address = std::move(address), last = glm::vec2{-1e6f, 0}]() mutable {
+    glm::vec2 at{0, 0};
+    if (std::string problem = FindSeen(address, at); !problem.empty()) return problem;
+    bool isMoving = glm::distance(at, std::exchange(last, at)) > .5f;
+    for (const Object* o = Scene::Find(address); o && !isMoving; o = o->Parent()) isMoving = Tween::IsMoving(o, false);
+    return isMoving ? address + " still moves" : "";
+  };
+}
+
+// ---- places
+
+// "Window/child", "at 360 640" or a word of the topics. It is looked for when it is needed: what is there may move.
+struct Place {
+  std::string object;
+  const ScriptPlace* named = nullptr;
+  std::vector<double> numbers;
+
+  std::string Find(glm::vec2& at) const {
+    if (named) return named->find(numbers, at);
+    return FindSeen(object, at);
+  }
+  // Waits until a finger would reach it.
+  Task<glm::vec2> Reach() const {
+    glm::vec2 at{0, 0};
+    if (!named) co_await WaitFor(IsStill(object));
+    co_await WaitFor([this, &at] {
+      if (std::string problem = Find(at); !problem.empty() || named) return problem;
+      const Object *own = Scene::Find(object), *under = Pointer::Under(at);
+      if (under && (under->IsBelow(own) || own->IsBelow(under))) return std::string{};
+      return fmt::format("{} cannot be touched: {}", object,
+                         under ? under->Path() + " lies above it" : "it takes none");
+    });
+    co_return at;
+  }
+};
+
+Place TakePlace(Script& script) {
+  Place place{.object = script.Take()};
+  place.named = FindWord(&ScriptTopic::places, place.object);
+  for (int i = place.named ? place.named->numbers : 0; i > 0; --i) place.numbers.push_back(script.TakeNumber());
+  return place;
+}
+
+glm::vec2 FindNow(const Place& place) {
+  glm::vec2 at{0, 0};
+  if (std::string problem = place.Find(at); !problem.empty()) throw Failure(problem);
+  return at;
+}
+
+// ---- tests
+
+const ScriptValue& FindValue(const std::string& name) {
+  const ScriptValue* value = FindWord(&ScriptTopic::values, name);
+  if (!value) throw std::invalid_argument(fmt::format("there is no value '{}'", name));
+  return *value;
+}
+
+// "is X", "has X", "< X" and so on.
+std::function<bool(const std::string&)> TakeComparison(Script& script) {
+  const std::string how = script.Take();
+  if (how == "is" || how == "has")
+    return [isWhole = how == "is", wanted = script.Take()](const std::string& text) {
+      return isWhole ? text == wanted : text.find(wanted) != text.npos;
+    };
+  bool (*compare)(double, double) = how == "<"    ? [](double a, double b) { return a < b; }
+                                    : how == ">"  ? [](double a, double b) { return a > b; }
+                                    : how == "<=" ? [](double a, double b) { return a <= b; }
+                                    : how == ">=" ? [](double a, double b) { return a >= b; }
+                                                  : nullptr;
+  if (!compare) throw std::invalid_argument(fmt::format("'{}' compares nothing", how));
+  return [compare, wanted = script.TakeNumber()](const std::string& text) {
+    double number = 0;
+    return ParseDouble(text, number) && compare(number, wanted);
+  };
+}
+
+Test TakeTest(Script& script) {
+  const std::string what = script.Take(), name = script.Take();
+  if (what == "log") return [name] { return Complaints::Take(name) ? "" : fmt::format("nobody logged \"{}\"", name); };
+  if (what == "seen" || what == "gone")
+    return [=] {
+      glm::vec2 at{0, 0};
+      std::string problem = FindSeen(name, at);
+      if (what == "seen") return problem;
+      return problem.empty() ? name + " is still there" : "";
+    };
+  if (what == "value")
+    return [&value = FindValue(name), isRight = TakeComparison(script)] {
+      const std::string is = value.read();
+      return isRight(is) ? "" : fmt::format("{} is {}", value.name, is);
+    };
+  if (what == "text")
+    return [name, isRight = TakeComparison(script)] {
+      glm::vec2 at{0, 0};
+      if (std::string problem = FindSeen(name, at); !problem.empty()) return problem;
+      const Text* text = Scene::Find(name)->GetBelow<Text>();
+      if (!text) return name + " shows no text";
+      return isRight(text->text) ? "" : fmt::format("{} says \"{}\"", name, text->text);
+    };
+  throw std::invalid_argument(fmt::format("'{}' cannot be tested", what));
+}
+
+// ---- commands
+
+Task<> Expect(Script& script) {
+  if (std::string problem = TakeTest(script)(); !problem.empty()) throw Failure(problem);
   co_return;
 }
 
-Task<> Tap(Script&, Words words) {
-  std::string what = words.empty() ? "" : words.front();
-  glm::vec2 at = ReadPlace(words);
-  if (const Object* object = Scene::Find(what)) {
-    const Object* under = Pointer::Under(at);
-    if (!under || !(under->IsBelow(object) || object->IsBelow(under)))
-      throw Failure(
-          fmt::format("{} cannot be tapped: {} lies above it", what, under ? under->Path() : "nothing to tap"));
+Task<> Wait(Script& script) {
+  if (script.Words() == 1) {
+    co_await UnscaledSeconds(script.TakeSeconds());
+    co_return;
   }
-  double hold = words.empty() ? 2. / 60 : ReadSeconds(words[0]);
+  Test test = script.TakeIf("still") ? IsStill(script.Take()) : TakeTest(script);
+  co_await WaitFor(std::move(test), script.TakeIf("for") ? script.TakeSeconds() : PATIENCE);
+}
+
+Task<> Tap(Script& script) {
+  const Place place = TakePlace(script);
+  const double hold = script.TakeIf("for") ? script.TakeSeconds() : 2. / 60;
+  const glm::vec2 at = co_await place.Reach();
   Pointer::Press(0, at);
   co_await UnscaledSeconds(hold);
   Pointer::Release(0, at);
   co_await NextFrame();
 }
 
-Task<> Drag(Script&, Words words) {
-  glm::vec2 from = ReadPlace(words);
-  if (!TakeIf(words, "to")) throw std::invalid_argument("to");
-  glm::vec2 to = ReadPlace(words);
-  double seconds = TakeIf(words, "for") ? ReadSeconds(Take(words)) : .3;
-  bool hold = TakeIf(words, "hold");
-  int frames = std::max(2, static_cast<int>(seconds * 60));
+Task<> Drag(Script& script) {
+  const Place start = TakePlace(script);
+  if (!script.TakeIf("to")) throw std::invalid_argument("where to?");
+  const Place end = TakePlace(script);
+  const double seconds = script.TakeIf("for") ? script.TakeSeconds() : .3;
+  const bool isHeld = script.TakeIf("hold");
+  const glm::vec2 from = co_await start.Reach(), to = FindNow(end);
+  const int frames = std::max(2, static_cast<int>(seconds * 60));
   Pointer::Press(0, from);
   for (int i = 1; i <= frames; ++i) {
     co_await NextFrame();
     Pointer::Move(0, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
   }
   co_await NextFrame();
-  if (!hold) Pointer::Release(0, to);
+  if (!isHeld) Pointer::Release(0, to);
   co_await NextFrame();
 }
 
-// press, move and release say finger and place: for several fingers at once.
-Task<> Finger(Words words, void (*call)(int, glm::vec2)) {
-  int finger = static_cast<int>(ReadNumber(Take(words)));
+Task<> Finger(Script& script, void (*call)(int, glm::vec2)) {
+  const int finger = static_cast<int>(script.TakeNumber());
   if (finger < 0 || finger >= Pointer::FINGERS) throw Failure("there is no such finger");
-  call(finger, ReadPlace(words));
+  call(finger, FindNow(TakePlace(script)));
   co_await NextFrame();
 }
-Task<> Press(Script&, Words words) { return Finger(std::move(words), Pointer::Press); }
-Task<> Move(Script&, Words words) { return Finger(std::move(words), Pointer::Move); }
-Task<> Release(Script&, Words words) { return Finger(std::move(words), Pointer::Release); }
+Task<> Press(Script& script) { return Finger(script, Pointer::Press); }
+Task<> Move(Script& script) { return Finger(script, Pointer::Move); }
+Task<> Release(Script& script) { return Finger(script, Pointer::Release); }
 
-Task<> Shot(Script& script, Words words) {
-  co_await EndOfFrame();
-  if (std::string problem = script.GetHost().shoot(Take(words)); !problem.empty()) throw Failure(problem);
-}
-
-Task<> Size(Script&, Words words) {
-  float width = static_cast<float>(ReadNumber(Take(words))), height = static_cast<float>(ReadNumber(Take(words)));
-  Screen::SetWindow({width, height});
+Task<> Type(Script& script) {
+  const Place place = TakePlace(script);
+  const std::string text = script.Take();
+  const glm::vec2 at = co_await place.Reach();
+  Pointer::Press(0, at);
+  Pointer::Release(0, at);
+  co_await NextFrame();
+  const InputField* field = InputField::Focused();
+  if (!field) throw Failure("nobody can write there");
+  InputField::Press(EEditKey::End);
+  for (std::size_t letters = field->text.size(); letters > 0; --letters) InputField::Press(EEditKey::Backspace);
+  InputField::Type(text);
+  InputField::Press(EEditKey::Enter);
   co_await NextFrame();
 }
 
-Task<> Kill(Script& script, Words) {
+Task<> Shot(Script& script) {
+  const std::string name = script.Take();
+  std::string problem;
+  co_await script.Between([&] { problem = script.GetHost().shoot(name); });
+  if (!problem.empty()) throw Failure(problem);
+}
+
+Task<> Size(Script& script) {
+  const double width = script.TakeNumber(), height = script.TakeNumber();
+  if (std::min(width, height) < 64 || std::max(width, height) > 8192) throw Failure("no phone has this size");
+  Screen::SetWindow({static_cast<float>(width), static_cast<float>(height)});
+  co_await NextFrame();
+}
+
+Task<> Kill(Script& script) {
+  if (std::string rest = Complaints::Rest(); !rest.empty()) throw Failure("not expected in the log: " + rest);
   script.GetHost().kill(script.Line() + 1);
   co_return;
 }
-Task<> Measure(Script& script, Words) {
-  script.GetHost().measure();
-  co_return;
+Task<> Measure(Script& script) {
+  co_await script.Between([&] { script.GetHost().measure(); });
 }
-Task<> Say(Script&, Words words) {
+Task<> Say(Script& script) {
   std::string line;
-  for (const std::string& word : words)
-    line += (line.empty() ? "" : " ") + (values.contains(word) ? word + " " + ReadValue(word) : word);
+  while (script.Words() > 0) {
+    const std::string word = script.Take();
+    const ScriptValue* value = FindWord(&ScriptTopic::values, word);
+    line += (line.empty() ? "" : " ") + word + (value ? " " + value->read() : "");
+  }
   fmt::print("{}\n", line);
+  std::fflush(stdout);  // a kill would lose it
   co_return;
 }
 
 constexpr ScriptCommand COMMANDS[] = {
     {"drag", "drag PLACE to PLACE [for 0.5s] [hold]", Drag},
-    {"expect", "expect seen|gone|still OBJECT, expect text OBJECT is|has \"...\", expect value NAME is|has|<|>|<=|>= X",
+    {"expect",
+     "expect seen|gone OBJECT, expect text OBJECT is|has \"...\", expect value NAME is|has|<|>|<=|>= X, expect log "
+     "\"...\"",
      Expect},
     {"kill", "kill", Kill},
     {"measure", "measure", Measure},
@@ -173,48 +270,15 @@ constexpr ScriptCommand COMMANDS[] = {
     {"say", "say WORDS", Say},
     {"shot", "shot NAME", Shot},
     {"size", "size 720 1600", Size},
-    {"tap", "tap PLACE [1s]", Tap},
-    {"wait", "wait 2s, wait 30, or wait with what expect takes [for 10s]", Wait},
+    {"tap", "tap PLACE [for 1s]", Tap},
+    {"type", "type OBJECT \"text\"", Type},
+    {"wait", "wait 2s, wait 30, wait still OBJECT, or wait with what expect takes [for 10s]", Wait},
 };
+
+constexpr ScriptPlace PLACES[] = {{"at", 2, [](std::span<const double> numbers, glm::vec2& screen) {
+                                     screen = {static_cast<float>(numbers[0]), static_cast<float>(numbers[1])};
+                                     return std::string{};
+                                   }}};
 }  // namespace
 
-std::span<const ScriptCommand> BasicCommands() { return COMMANDS; }
-
-double ReadNumber(const std::string& text) {
-  double value = 0;
-  if (!ParseDouble(text, value)) throw std::invalid_argument("no number");
-  return value;
-}
-double ReadSeconds(const std::string& text) {
-  return text.ends_with('s') ? ReadNumber(text.substr(0, text.size() - 1)) : ReadNumber(text) / 60;
-}
-
-Object& ReadObject(const std::string& address) {
-  Object* object = Scene::Find(address);
-  if (!object) throw Failure("there is no " + address);
-  return *object;
-}
-
-glm::vec2 ReadPlace(Words& words) {
-  std::string word = Take(words);
-  if (word == "at") {
-    float x = static_cast<float>(ReadNumber(Take(words)));
-    return {x, static_cast<float>(ReadNumber(Take(words)))};
-  }
-  if (auto named = places.find(word); named != places.end()) {
-    std::vector<double> numbers;
-    for (int i = 0; i < named->second.numbers; ++i) numbers.push_back(ReadNumber(Take(words)));
-    if (auto at = named->second.find(numbers)) return *at;
-    throw Failure("there is no such " + word);
-  }
-  const Object& object = ReadObject(word);
-  if (!object.IsActive()) throw Failure(word + " is hidden");
-  if (auto at = Pointer::PlaceOf(object)) return *at;
-  throw Failure(word + " is not on the screen");
-}
-
-void NamePlace(std::string name, int numbers,
-               std::function<std::optional<glm::vec2>(const std::vector<double>&)> find) {
-  places[std::move(name)] = {numbers, std::move(find)};
-}
-void NameValue(std::string name, std::function<std::string()> read) { values[std::move(name)] = std::move(read); }
+ScriptTopic BasicTopic() { return {.commands = COMMANDS, .values = {}, .places = PLACES}; }

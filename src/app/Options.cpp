@@ -38,5 +38,5 @@ std::string ReadOptions(int count, char** arguments, Options& options) {
       return fmt::format("{} is unknown", name);
     }
   }
-  return {};
+  return options.offscreen && options.script.empty() ? "--offscreen needs a --script that plays" : "";
 }

@@ -7,7 +7,8 @@
 struct Options {
   std::string pack;  // the assets; beside the program
   std::string data;  // saved values; the system's place for them
-  std::string script, shots, stats;
+  std::string script, stats;
+  std::string shots = "shots";
   std::string scene;       // starts with this template instead of the game
   std::uint64_t seed = 0;  // 0: another one each time
   glm::ivec2 pixels{720, 1280};
@@ -16,12 +17,12 @@ struct Options {
 };
 
 constexpr const char* USAGE = R"(hearthwall [options]
-  --data DIR         keeps saved values there
+  --data DIR         keeps saved values there; a script without it plays a new player's game
   --seed N           the same seed and the same deeds give the same game
   --size WxH         the window's size in pixels
   --offscreen        without a window, as fast as the machine allows
   --script FILE      plays by a script, see docs/play-scripts.md
-  --shots DIR        puts the script's pictures there
+  --shots DIR        puts the script's pictures there; shots/ if left out
   --stats FILE       measures every frame and writes the figures as JSON
   --scene NAME       shows one template instead of the game
   --check            reads all templates, tells what is wrong with them and ends

@@ -1,50 +1,56 @@
 #include "app/Script.h"
 
 #include <fstream>
-
-#include "engine/Log.h"
+#include <sstream>
 
 namespace {
-// Words are separated by blanks; "several words" count as one; # starts a note.
-Script::Words Split(const std::string& line) {
-  Script::Words words;
+// Words are separated by blanks; "several words" count as one; # begins a note.
+std::vector<std::string> Split(std::string_view line) {
+  std::vector<std::string> words;
   std::string word;
-  bool inWord = false, quoted = false;
+  bool isWord = false, isQuoted = false;
   for (char c : line) {
     if (c == '"') {
-      quoted = !quoted;
-      inWord = true;
-    } else if (!quoted && c == '#' && !inWord) {
-      break;
-    } else if (!quoted && (c == ' ' || c == '\t' || c == '\r')) {
-      if (inWord) words.push_back(std::exchange(word, {}));
-      inWord = false;
-    } else {
+      isQuoted = !isQuoted;
+      isWord = true;
+    } else if (isQuoted || (c != ' ' && c != '\t' && c != '\r' && (c != '#' || isWord))) {
       word += c;
-      inWord = true;
+      isWord = true;
+    } else {
+      if (isWord) words.push_back(std::exchange(word, {}));
+      isWord = false;
+      if (c == '#') break;
     }
   }
-  if (inWord) words.push_back(word);
+  if (isWord) words.push_back(word);
   return words;
 }
-
-const ScriptCommand* FindCommand(std::string_view name) {
-  for (const ScriptCommand& command : BasicCommands())
-    if (command.name == name) return &command;
-  return nullptr;
-}
 }  // namespace
+
+std::span<const ScriptTopic> ScriptTopics() {
+  static const ScriptTopic topics[] = {BasicTopic(), GameTopic()};
+  return topics;
+}
 
 std::string Script::Load(const std::string& path) {
   std::ifstream file(path);
   if (!file) return fmt::format("cannot read {}", path);
-  _path = path;
+  std::stringstream text;
+  text << file.rdbuf();
+  return Read(text.str(), path);
+}
+
+std::string Script::Read(std::string_view text, std::string_view file) {
+  _file = file;
+  std::istringstream lines{std::string(text)};
   std::string line;
-  for (int number = 1; std::getline(file, line); ++number) {
-    Words words = Split(line);
+  for (int number = 1; std::getline(lines, line); ++number) {
+    std::vector<std::string> words = Split(line);
     if (words.empty()) continue;
-    if (!FindCommand(words[0])) return fmt::format("{}:{}: there is no command '{}'", path, number, words[0]);
-    _commands.push_back({number, std::move(words)});
+    const ScriptCommand* what = FindWord(&ScriptTopic::commands, words[0]);
+    if (!what) return fmt::format("{}:{}: there is no command '{}'", file, number, words[0]);
+    words.erase(words.begin());
+    _commands.push_back({number, what, std::move(words)});
   }
   return {};
 }
@@ -58,15 +64,51 @@ Task<> Script::Run(int firstLine) {
   for (const Command& command : _commands) {
     if (command.line < firstLine) continue;
     _line = command.line;
-    const ScriptCommand* found = FindCommand(command.words[0]);
+    _words = command.words;
     try {
-      co_await found->run(*this, Words(command.words.begin() + 1, command.words.end()));
+      co_await command.what->run(*this);
+      if (Words() > 0) throw std::invalid_argument("too many words");
     } catch (const Failure& failure) {
-      _problem = fmt::format("{}:{}: {}", _path, command.line, failure.what());
-    } catch (const std::exception&) {
-      _problem = fmt::format("{}:{}: use it like this: {}", _path, command.line, found->usage);
+      _problem = fmt::format("{}:{}: {}", _file, _line, failure.what());
+    } catch (const std::exception& mistake) {
+      _problem = fmt::format("{}:{}: {}; use it like this: {}", _file, _line, mistake.what(), command.what->usage);
     }
     if (!_problem.empty()) break;
   }
   _isOver = true;
+}
+
+void Script::BetweenFrames() {
+  if (auto work = std::exchange(_between, {})) work();
+}
+detail::Wait Script::Between(std::function<void()> work) {
+  _between = std::move(work);
+  return NextFrame();
+}
+
+std::string Script::Take() {
+  if (_words.empty()) throw std::invalid_argument("too few words");
+  std::string word = std::move(_words.front());
+  _words.erase(_words.begin());
+  return word;
+}
+bool Script::TakeIf(std::string_view word) {
+  if (_words.empty() || _words.front() != word) return false;
+  _words.erase(_words.begin());
+  return true;
+}
+
+double Script::TakeNumber() {
+  const std::string word = Take();
+  double value = 0;
+  if (!ParseDouble(word, value)) throw std::invalid_argument(fmt::format("'{}' is no number", word));
+  return value;
+}
+double Script::TakeSeconds() {
+  std::string word = Take();
+  const bool isSeconds = word.ends_with('s');
+  if (isSeconds) word.pop_back();
+  double value = 0;
+  if (!ParseDouble(word, value) || value < 0) throw std::invalid_argument(fmt::format("'{}' is no time", word));
+  return isSeconds ? value : value / 60;
 }

@@ -1,18 +1,20 @@
 #pragma once
 #include <functional>
 #include <glm/vec2.hpp>
-#include <optional>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
 #include "engine/Task.h"
 
-// Plays the game by a short text: one command a line, as docs/play-scripts.md tells. A command that does not come true
-// ends the script with file, line and reason.
+struct ScriptCommand;
+
+// Plays the game by a short text with one command a line, as docs/play-scripts.md tells. The first one that does not
+// come true ends the script.
 class Script {
  public:
-  using Words = std::vector<std::string>;
+  // Why a command did not come true. Any other exception means that it was written wrongly.
   struct Failure : std::runtime_error {
     using std::runtime_error::runtime_error;
   };
@@ -23,43 +25,73 @@ class Script {
     std::function<void()> measure;                              // statistics start anew
   };
 
-  std::string Load(const std::string& path);  // empty on success
-  void Start(Host host, int firstLine);
+  std::string Load(const std::string& path);                       // empty on success
+  std::string Read(std::string_view text, std::string_view file);  // the same; messages name that file
+  void Start(Host host, int firstLine = 0);
   bool IsOver() const { return _isOver; }
-  const std::string& Problem() const { return _problem; }
+  const std::string& Problem() const { return _problem; }  // with file and line
 
+  // After every frame: pictures and the like are no part of what a frame costs.
+  void BetweenFrames();
+
+  // ---- for commands
   const Host& GetHost() const { return _host; }
   int Line() const { return _line; }
+  detail::Wait Between(std::function<void()> work);  // until that was done between two frames
+
+  // The words after the command, from the front. All of them must be taken.
+  std::size_t Words() const { return _words.size(); }
+  std::string Take();
+  bool TakeIf(std::string_view word);
+  double TakeNumber();
+  double TakeSeconds();  // "0.5s", or frames: "30"
 
  private:
   struct Command {
     int line;
-    Words words;
+    const ScriptCommand* what;
+    std::vector<std::string> words;
   };
   Task<> Run(int firstLine);
-  std::string _path, _problem;
+
+  std::string _file, _problem;
   std::vector<Command> _commands;
+  std::vector<std::string> _words;
+  std::function<void()> _between;
   Host _host;
-  Life _life;
   int _line = 0;
   bool _isOver = false;
+  Life _life;
 };
 
-// The commands of one topic stand in a visible table.
+// ---- what scripts know, in visible tables by topic
 struct ScriptCommand {
   std::string_view name, usage;
-  Task<> (*run)(Script& script, Script::Words words);  // words: what follows the name
+  Task<> (*run)(Script& script);
 };
-std::span<const ScriptCommand> BasicCommands();
+struct ScriptValue {  // "expect value coins > 20"
+  std::string_view name;
+  std::string (*read)();
+};
+struct ScriptPlace {  // "tap cell 3 5": a word and so many numbers; answers why there is no such place, or nothing
+  std::string_view name;
+  int numbers;
+  std::string (*find)(std::span<const double> numbers, glm::vec2& screen);
+};
+struct ScriptTopic {
+  std::span<const ScriptCommand> commands;
+  std::span<const ScriptValue> values;
+  std::span<const ScriptPlace> places;
+};
+ScriptTopic BasicTopic();  // BasicCommands.cpp
+ScriptTopic GameTopic();   // GameCommands.cpp
+std::span<const ScriptTopic> ScriptTopics();
 
-// ---- for commands
-double ReadSeconds(const std::string& text);  // "0.5s", or frames: "30"
-double ReadNumber(const std::string& text);
-// "Window/child", "at 360 640" or what the game named; takes its words from the front.
-glm::vec2 ReadPlace(Script::Words& words);
-class Object;
-Object& ReadObject(const std::string& address);  // one that is there, active or not
-
-// A kind of place beside those, such as "cell 5 3", and a value that scripts wait for and expect, such as "coins".
-void NamePlace(std::string name, int numbers, std::function<std::optional<glm::vec2>(const std::vector<double>&)> find);
-void NameValue(std::string name, std::function<std::string()> read);
+// The one of that name in all topics, or nullptr.
+template <class T>
+const T* FindWord(std::span<const T> ScriptTopic::*kind, std::string_view name) {
+  for (const ScriptTopic& topic : ScriptTopics())
+    for (const T& word : topic.*kind)
+      if (word.name == name) return &word;
+  return nullptr;
+}

@@ -4,13 +4,16 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <numeric>
 
 #include "engine/Allocations.h"
+#include "engine/Engine.h"
 
 namespace {
-double Clock(clockid_t clock) {
+// Time that this thread had a processor: what others do on the machine does not count.
+double ProcessorMilliseconds() {
   timespec time{};
-  clock_gettime(clock, &time);
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
@@ -32,26 +35,24 @@ double OwnMegabytes() {
 }
 }  // namespace
 
-void Statistics::Measure(Series& series, const std::function<void()>& work) {
-  if (_start == 0) Begin();
-  std::uint64_t allocations = AllocationCount();
-  double start = Clock(CLOCK_THREAD_CPUTIME_ID);
-  work();
-  series.milliseconds.push_back(static_cast<float>(Clock(CLOCK_THREAD_CPUTIME_ID) - start));
-  series.allocations.push_back(static_cast<std::uint32_t>(AllocationCount() - allocations));
-}
-
-void Statistics::EndFrame(std::size_t quads) { _quads.push_back(static_cast<std::uint32_t>(quads)); }
-
-void Statistics::Begin() {
-  _rules = {}, _drawing = {};
-  _quads.clear();
-  _start = Clock(CLOCK_MONOTONIC);
+void Statistics::MeasureFrame() {
+  const auto measure = [](Series& series, auto work) {
+    const std::uint64_t allocations = AllocationCount();
+    const double start = ProcessorMilliseconds();
+    work();
+    series.milliseconds.push_back(static_cast<float>(ProcessorMilliseconds() - start));
+    series.allocations.push_back(static_cast<std::uint32_t>(AllocationCount() - allocations));
+  };
+  measure(_rules, Engine::Frame);
+  std::size_t quads = 0;
+  measure(_drawing, [&] { quads = Engine::BuildDrawList().Quads(); });
+  _quads.push_back(static_cast<std::uint32_t>(quads));
 }
 
 std::string Statistics::Write(const std::string& path) const {
+  const double frames = static_cast<double>(_quads.size());
+  const double spent = std::accumulate(_rules.milliseconds.begin(), _rules.milliseconds.end(), 0.) / 1e3;
   std::ofstream file(path);
-  double seconds = (Clock(CLOCK_MONOTONIC) - _start) / 1e3;
   file << fmt::format(
       R"({{
   "frames": {},
@@ -61,11 +62,10 @@ std::string Statistics::Write(const std::string& path) const {
   "drawing_allocations": {},
   "quads": {},
   "own_memory_mb": {:.1f},
-  "game_seconds_per_second": {:.1f}
+  "times_real_time": {:.1f}
 }}
 )",
-      _rules.milliseconds.size(), Spread(_rules.milliseconds), Spread(_drawing.milliseconds),
-      Spread(_rules.allocations), Spread(_drawing.allocations), Spread(_quads), OwnMegabytes(),
-      static_cast<double>(_rules.milliseconds.size()) / 60 / std::max(1e-3, seconds));
+      frames, Spread(_rules.milliseconds), Spread(_drawing.milliseconds), Spread(_rules.allocations),
+      Spread(_drawing.allocations), Spread(_quads), OwnMegabytes(), frames / 60 / std::max(1e-6, spent));
   return file ? std::string{} : fmt::format("cannot write {}", path);
 }

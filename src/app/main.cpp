@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <random>
 
+#include "app/Complaints.h"
 #include "app/Options.h"
 #include "app/Script.h"
 #include "app/Statistics.h"
@@ -77,21 +78,68 @@ Task<> StartGame(std::string scene) {
 }
 
 // As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.
-void PlayInWindow(Gpu& gpu, const Script& script) {
+void PlayInWindow(Gpu& gpu, Script& script) {
   constexpr int CATCH_UP = 4;
   double frequency = static_cast<double>(SDL_GetPerformanceFrequency()), shown = 0;
   Uint64 start = SDL_GetPerformanceCounter();
-  while (ReadInput(gpu) && (!script.IsOver() || script.Line() == 0)) {
+  while (ReadInput(gpu) && !script.IsOver()) {
     double due = static_cast<double>(SDL_GetPerformanceCounter() - start) / frequency * 60;
     if (due - shown > CATCH_UP) shown = due - CATCH_UP;
     if (due - shown < 1) {
       SDL_Delay(1);
       continue;
     }
-    for (; due - shown >= 1; ++shown) Engine::Frame();
+    for (; due - shown >= 1; ++shown) {
+      Engine::Frame();
+      script.BetweenFrames();
+    }
     gpu.Show(Engine::BuildDrawList());
   }
 }
+
+void PlayOffscreen(Script& script, Statistics* statistics) {
+  while (!script.IsOver()) {
+    if (statistics)
+      statistics->MeasureFrame();
+    else
+      Engine::Frame();
+    script.BetweenFrames();
+  }
+}
+
+// Empty on success.
+std::string TakePicture(Gpu& gpu, const std::string& folder, const std::string& name) {
+  std::error_code ignored;
+  std::filesystem::create_directories(folder, ignored);
+  if (!gpu.IsOpen())
+    if (std::string problem = gpu.Open({.title = "", .pixels = Screen::Window(), .offscreen = true}); !problem.empty())
+      return problem;
+  return gpu.SavePicture(Engine::BuildDrawList(), (std::filesystem::path(folder) / (name + ".png")).string());
+}
+
+// The process is replaced as it stands: nothing is closed, flushed or told.
+void Restart(std::vector<std::string> arguments, int line) {
+  arguments.insert(arguments.end(), {"--script-line", std::to_string(line)});
+  std::vector<char*> raw;
+  for (std::string& word : arguments) raw.push_back(word.data());
+  raw.push_back(nullptr);
+  execv("/proc/self/exe", raw.data());
+  throw Script::Failure("the game did not start anew");
+}
+
+// What scripts do to a game is no business of the player's own one. The number of the process outlives a kill.
+class OwnFolder {
+ public:
+  explicit OwnFolder(bool isFresh)
+      : path(std::filesystem::temp_directory_path() / fmt::format("hearthwall-{}", getpid())) {
+    if (isFresh) std::filesystem::remove_all(path);
+  }
+  ~OwnFolder() {
+    GameStore().Close();
+    std::filesystem::remove_all(path);
+  }
+  const std::filesystem::path path;
+};
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -107,8 +155,12 @@ int main(int count, char** arguments) {
   }
 
   Script script;
-  if (!options.script.empty())
+  std::optional<OwnFolder> own;
+  if (!options.script.empty()) {
     if (std::string problem = script.Load(options.script); !problem.empty()) return Fail(problem);
+    Complaints::Listen();
+    if (options.data.empty()) options.data = own.emplace(options.scriptLine == 0).path.string();
+  }
   if (options.data.empty()) options.data = DefaultData();
   std::filesystem::create_directories(options.data);
   if (std::string problem = GameStore().Open(options.data); !problem.empty()) return Fail(problem);
@@ -123,54 +175,28 @@ int main(int count, char** arguments) {
   Start(Life::Forever(), StartGame(options.scene));
 
   Statistics statistics;
-  Script::Host host{
-      .shoot =
-          [&](const std::string& name) {
-            if (options.shots.empty()) return std::string{};
-            std::filesystem::create_directories(options.shots);
-            if (!gpu.IsOpen())
-              if (std::string problem = gpu.Open({.title = "", .pixels = Screen::Window(), .offscreen = true});
-                  !problem.empty())
-                return problem;
-            return gpu.SavePicture(Engine::BuildDrawList(),
-                                   (std::filesystem::path(options.shots) / (name + ".png")).string());
-          },
-      // The process is replaced as it stands: nothing is closed, flushed or told.
-      .kill =
-          [&](int line) {
-            std::vector<std::string> again(arguments, arguments + count);
-            again.insert(again.end(), {"--script-line", std::to_string(line)});
-            std::vector<char*> raw;
-            for (std::string& word : again) raw.push_back(word.data());
-            raw.push_back(nullptr);
-            execv("/proc/self/exe", raw.data());
-          },
-      .measure = [&] { statistics.Begin(); }};
-  if (!options.script.empty()) script.Start(std::move(host), options.scriptLine);
+  if (!options.script.empty())
+    script.Start({.shoot = [&](const std::string& name) { return TakePicture(gpu, options.shots, name); },
+                  .kill =
+                      [&](int line) {
+                        Restart({arguments, arguments + count}, line);
+                      },
+                  .measure = [&] { statistics.Begin(); }},
+                 options.scriptLine);
 
-  if (options.offscreen) {
-    while (!script.IsOver()) {
-      if (options.stats.empty()) {
-        Engine::Frame();
-        continue;
-      }
-      statistics.Rules(Engine::Frame);
-      const DrawList* list = nullptr;
-      statistics.Drawing([&] { list = &Engine::BuildDrawList(); });
-      statistics.EndFrame(list->Quads());
-    }
-  } else {
+  if (options.offscreen)
+    PlayOffscreen(script, options.stats.empty() ? nullptr : &statistics);
+  else
     PlayInWindow(gpu, script);
-  }
 
   GameManager::Instance().OnApplicationQuit();
   if (!options.stats.empty())
     if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
   if (!script.Problem().empty()) {
-    if (options.offscreen && !options.shots.empty())
-      gpu.SavePicture(Engine::BuildDrawList(), (std::filesystem::path(options.shots) / "failure.png").string());
-    return Fail(script.Problem());
+    std::string problem = TakePicture(gpu, options.shots, "failure");
+    return Fail(script.Problem() + (problem.empty() ? ", see failure.png in " + options.shots : "\n" + problem));
   }
   GameStore().Close();
-  return 0;
+  const std::string complaints = Complaints::Rest();
+  return complaints.empty() ? 0 : Fail("The script did not expect this in the log:\n" + complaints);
 }

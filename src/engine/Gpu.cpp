@@ -3,6 +3,8 @@
 #include <GLES3/gl3.h>
 #include <SDL.h>
 
+#include <glm/common.hpp>
+
 #include "engine/Draw.h"
 #include "engine/Font.h"
 #include "engine/Pack.h"
@@ -188,9 +190,8 @@ struct Gpu::Impl {
     return {whole(corner.x), whole(corner.y), whole(size.x), whole(size.y)};
   }
 
-  void Render(const DrawList& list) {
+  void Render(const DrawList& list, const View& view) {
     UploadLetters();
-    View view = FindView();
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     glViewport(view.left, view.bottom, view.width, view.height);
@@ -234,22 +235,31 @@ std::string Gpu::Open(const Options& options) {
 
 void Gpu::Show(const DrawList& list) {
   if (!_impl) return;
-  _impl->Render(list);
+  _impl->Render(list, _impl->FindView());
   SDL_GL_SwapWindow(_impl->window);
 }
 
 std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   if (!_impl) return "there is no window to take a picture of";
-  _impl->Render(list);
-  Impl::View view = _impl->FindView();
-  const std::size_t count = static_cast<std::size_t>(view.width) * view.height;
+  const glm::ivec2 size = glm::round(Screen::Size() * Screen::PixelsPerUnit());
+  GLuint target = 0, colours = 0;
+  glGenFramebuffers(1, &target);
+  glBindFramebuffer(GL_FRAMEBUFFER, target);
+  glGenRenderbuffers(1, &colours);
+  glBindRenderbuffer(GL_RENDERBUFFER, colours);
+  glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, size.x, size.y);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colours);
+  _impl->Render(list, {0, 0, size.x, size.y});
+  const std::size_t count = static_cast<std::size_t>(size.x) * size.y;
   std::vector<std::uint8_t> pixels(count * 4);
-  glReadPixels(view.left, view.bottom, view.width, view.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  glDeleteFramebuffers(1, &target);  // the window is drawn on again
+  glDeleteRenderbuffers(1, &colours);
   for (std::size_t i = 0; i < count; ++i) std::copy_n(&pixels[i * 4], 3, &pixels[i * 3]);
   stbi_flip_vertically_on_write(true);
   stbi_write_png_compression_level = 5;  // three times as fast as usual, and for flat colours no larger
   stbi_write_force_png_filter = 0;
-  bool written = stbi_write_png(path.c_str(), view.width, view.height, 3, pixels.data(), view.width * 3);
+  bool written = stbi_write_png(path.c_str(), size.x, size.y, 3, pixels.data(), size.x * 3);
   return written ? "" : fmt::format("cannot write {}", path);
 }
 

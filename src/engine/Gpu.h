@@ -24,7 +24,7 @@ class Gpu {
   bool IsOpen() const;
 
   void Show(const DrawList& list);
-  // The same as a PNG. Empty on success.
+  // The same as a PNG, in the size that Screen has. Empty on success.
   std::string SavePicture(const DrawList& list, const std::string& path);
 
   // Phones take the graphics away while a game is in the background: everything is handed over anew.
