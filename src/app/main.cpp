@@ -189,13 +189,13 @@ int main(int count, char** arguments) {
   else
     PlayInWindow(gpu, script);
 
-  GameManager::Instance().OnApplicationQuit();
-  if (!options.stats.empty())
-    if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
   if (!script.Problem().empty()) {
     std::string problem = TakePicture(gpu, options.shots, "failure");
     return Fail(script.Problem() + (problem.empty() ? ", see failure.png in " + options.shots : "\n" + problem));
   }
+  GameManager::Instance().OnApplicationQuit();
+  if (!options.stats.empty())
+    if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
   GameStore().Close();
   const std::string complaints = Complaints::Rest();
   return complaints.empty() ? 0 : Fail("The script did not expect this in the log:\n" + complaints);
