@@ -78,10 +78,12 @@ TEST_F(Recipes, RecipesBecomePlainSvg) {
   ASSERT_EQ(packer.Write((folder / "out.pack").string()), "");
   ASSERT_EQ(drawings.size(), 2u);
   EXPECT_EQ(drawings[0].name, "a/1");
-  EXPECT_EQ(drawings[0].svg, R"svg(<g transform="translate(3 0)" opacity="1"><circle r="1" fill="#111111"></circle></g>)svg");
-  EXPECT_EQ(drawings[1].svg,
-            R"svg(<filter id="soft"><feGaussianBlur stdDeviation="2"></feGaussianBlur></filter>)svg"
-            R"svg(<g transform="translate(3 0)" opacity="1"><circle r="2" fill="#222222"></circle></g><g id="0" filter="url(#soft)"></g>)svg");
+  EXPECT_EQ(drawings[0].svg,
+            R"svg(<g transform="translate(3 0)" opacity="1"><circle r="1" fill="#111111"></circle></g>)svg");
+  EXPECT_EQ(
+      drawings[1].svg,
+      R"svg(<filter id="soft"><feGaussianBlur stdDeviation="2"></feGaussianBlur></filter>)svg"
+      R"svg(<g transform="translate(3 0)" opacity="1"><circle r="2" fill="#222222"></circle></g><g id="0" filter="url(#soft)"></g>)svg");
 }
 
 TEST_F(Recipes, MistakesAreNamedWithTheirPlaces) {
@@ -95,15 +97,19 @@ TEST_F(Recipes, MistakesAreNamedWithTheirPlaces) {
       {R"svg(<loop/>)svg", "a.xml:4:74: recipes call each other in a circle\n"},
       {R"svg(<each a="1 2" b="1"><dot/></each>)svg", "a.xml:3:2: the lists have different lengths\n"},
       {R"svg(<circle r="60"/>)svg", "a.xml:2:2: a/it: it is cut off: raise its reach\n"},
+      {R"svg(<circle r="4"/></picture><recipe name="dot"><g/></recipe><picture name="other"><path d="M0 0h4v4z"/>)svg",
+       "a.xml:4:2: there are two \"dot\"\n"},
       {R"svg(<g/>)svg", "a.xml:2:2: a/it: there is nothing to see\n"},
       {R"svg(<emoji name="unicorn-with-hat"/>)svg", "a.xml:2:2: a/it: there is no emoji \"unicorn-with-hat\"\n"},
       {R"svg(<circle r="4">)svg", "a.xml:3:18: Start-end tags mismatch\n"},
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.picture);
-    Write(fmt::format("<pictures folder=\"a\">\n <picture name=\"it\" reach=\"50\">\n {}</picture>\n"
-                      " <recipe name=\"dot\" r=\"3\"><circle r=\"{{r}}\"/></recipe> <recipe name=\"loop\"><loop/></recipe>\n</pictures>",
-                      c.picture));
+    Write(
+        fmt::format("<pictures folder=\"a\">\n <picture name=\"it\" reach=\"50\">\n {}</picture>\n"
+                    " <recipe name=\"dot\" r=\"3\"><circle r=\"{{r}}\"/></recipe> <recipe "
+                    "name=\"loop\"><loop/></recipe>\n</pictures>",
+                    c.picture));
     EXPECT_EQ(Run(), c.problem);
     EXPECT_FALSE(fs::exists(folder / "out.pack"));
   }

@@ -53,9 +53,9 @@ class Reader {
       _files.push_back(std::make_unique<XmlFile>(packer, name));
       for (pugi::xml_node node : _files.back()->Root()) {
         Known known{_files.back().get(), node};
-        if (node.name() == std::string_view("recipe")) _recipes.emplace(node.attribute("name").value(), known);
+        if (node.name() == std::string_view("recipe")) Keep(_recipes, node.attribute("name"), known);
         if (node.name() == std::string_view("defs"))
-          for (pugi::xml_node part : node) _defs.emplace(part.attribute("id").value(), Known{known.file, part});
+          for (pugi::xml_node part : node) Keep(_defs, part.attribute("id"), {known.file, part});
       }
     }
   }
@@ -83,10 +83,16 @@ class Reader {
     const XmlFile* file = nullptr;
     pugi::xml_node node;
   };
+  using AllKnown = std::map<std::string, Known, std::less<>>;
   struct Alias {
     std::string of, name;
     Place place;
   };
+
+  void Keep(AllKnown& all, pugi::xml_attribute name, const Known& known) {
+    if (!all.emplace(name.value(), known).second)
+      Report(known.file->At(known.node), fmt::format("there are two \"{}\"", name.value()));
+  }
 
   // A star at the end of both names stands for the rest of the name.
   static std::optional<std::string> OtherName(std::string_view name, const Alias& alias) {
@@ -197,9 +203,9 @@ class Reader {
                  static_cast<float>(in[3])};
     }
     _used.clear();
+    _definitions.clear();
     std::string body = DrawAll(node, scope);
-    for (const std::string& id : _used) d.svg += DrawDefinition(id);
-    d.svg += body;
+    d.svg = _definitions + body;
     d.sound = _mistakes == mistakes;
     _drawings.push_back(std::move(d));
   }
@@ -244,10 +250,10 @@ class Reader {
       std::string value = Filled(a, scope);
       if (std::size_t at = value.find("url(#"); at != value.npos) {
         std::string id = value.substr(at + 5, value.find(')', at) - at - 5);
-        if (_defs.contains(id))
-          _used.insert(id);
-        else
+        if (!_defs.contains(id))
           Report(_file->At(a), fmt::format("nothing in <defs> has the id \"{}\"", id));
+        else if (_used.insert(id).second)
+          _definitions += DrawDefinition(id);
       }
       svg += fmt::format(" {}=\"{}\"", a.name(), Escape(value));
     }
@@ -295,11 +301,12 @@ class Reader {
   Packer& _packer;
   Letters _letters;
   std::vector<std::unique_ptr<XmlFile>> _files;
-  std::map<std::string, Known, std::less<>> _recipes, _defs;
+  AllKnown _recipes, _defs;
   std::vector<Drawing> _drawings;
   std::vector<Alias> _aliases;
   const XmlFile* _file = nullptr;  // the one that is being read
   std::set<std::string> _used;     // of _defs, by the picture that is being drawn
+  std::string _definitions;        // their SVG
   int _depth = 0, _mistakes = 0;
 };
 }  // namespace
