@@ -4,15 +4,15 @@
 #include <cmath>
 #include <cstring>
 
-bool Shape::Contains(glm::vec2 point) const { return Touches({.at = point}); }
+bool Outline::Contains(glm::vec2 point) const { return Touches({.at = point}); }
 
-bool Shape::Touches(const Shape& o) const {
+bool Outline::Touches(const Outline& o) const {
   glm::vec2 way = o.at - at;
   float reach = radius + o.radius;
   bool isRound = half == glm::vec2{0, 0}, isOtherRound = o.half == glm::vec2{0, 0};
   if (isRound && isOtherRound) return way.x * way.x + way.y * way.y <= reach * reach;
   if (isRound || isOtherRound) {
-    const Shape& box = isOtherRound ? *this : o;
+    const Outline& box = isOtherRound ? *this : o;
     float x = std::max(std::abs(way.x * box.axis.x + way.y * box.axis.y) - box.half.x, 0.f);
     float y = std::max(std::abs(-way.x * box.axis.y + way.y * box.axis.x) - box.half.y, 0.f);
     return x * x + y * y <= reach * reach;
@@ -24,7 +24,7 @@ bool Shape::Touches(const Shape& o) const {
          std::abs(-way.x * o.axis.y + way.y * o.axis.x) <= o.half.y + s * half.x + c * half.y + reach;
 }
 
-glm::vec2 Shape::Reach() const {
+glm::vec2 Outline::Reach() const {
   return {std::abs(axis.x) * half.x + std::abs(axis.y) * half.y + radius,
           std::abs(axis.y) * half.x + std::abs(axis.x) * half.y + radius};
 }
@@ -42,11 +42,11 @@ struct Collisions::State {
   std::vector<Collider*> on;  // by number, with gaps until the next step
   std::uint32_t next = 1;
   std::vector<Pair> touching, now, left;
-  std::vector<Shape> shapes;
+  std::vector<Outline> shapes;
   std::vector<float> x0, x1, y0, y1;
   std::vector<std::int32_t> near;
   std::vector<Collider*> targets, found;
-  std::vector<Shape> targetShapes;
+  std::vector<Outline> targetShapes;
 };
 Collisions::State& Collisions::Get() {
   static auto& state = *new State;
@@ -97,7 +97,7 @@ bool Collider::Catches(glm::vec2 point) const {
   return false;
 }
 
-Shape Collider::World() const {
+Outline Collider::World() const {
   Affine world = object->World();
   float x = std::hypot(world.a, world.b), y = std::hypot(world.c, world.d);
   return {world * offset, size * .5f * glm::vec2{x, y}, x > 0 ? glm::vec2{world.a, world.b} / x : glm::vec2{1, 0},
@@ -112,7 +112,7 @@ void Collisions::Step() {
   std::uint32_t wanted = 0;
   for (const Collider* c : s.on) wanted |= c->_wants;
   for (Collider* c : s.on) {
-    Shape shape = s.shapes.emplace_back(c->World());
+    Outline shape = s.shapes.emplace_back(c->World());
     if (!(wanted >> c->object->layer & 1)) continue;
     glm::vec2 reach = shape.Reach();
     s.targets.push_back(c);
@@ -126,7 +126,7 @@ void Collisions::Step() {
   for (std::size_t i = 0; i < s.on.size(); ++i) {
     Collider* own = s.on[i];
     if (!own->_wants) continue;
-    const Shape& shape = s.shapes[i];
+    const Outline& shape = s.shapes[i];
     glm::vec2 reach = shape.Reach(), low = shape.at - reach, high = shape.at + reach;
     // Bounds first, over flat arrays and without a branch: the compiler tests eight at a time.
     const float *x0 = s.x0.data(), *x1 = s.x1.data(), *y0 = s.y0.data(), *y1 = s.y1.data();
@@ -168,7 +168,7 @@ void Collisions::Step() {
     }
 }
 
-std::span<Collider* const> Collisions::In(const Shape& shape, std::uint32_t mask) {
+std::span<Collider* const> Collisions::In(const Outline& shape, std::uint32_t mask) {
   State& s = Get();
   s.found.clear();
   for (Collider* c : s.on)

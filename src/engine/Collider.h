@@ -7,12 +7,12 @@
 // Shapes that touch. There is one shape, a turned box grown by a radius: circle, capsule, box and line are cases of
 // it. Enter and exit come from comparing the pairs of this frame with those of the frame before; what is switched
 // off, parked or destroyed parts from everything at once.
-struct Shape {
+struct Outline {
   glm::vec2 at{0, 0}, half{0, 0}, axis{1, 0};  // axis: where the box's own x points
   float radius = 0;
 
   bool Contains(glm::vec2 point) const;
-  bool Touches(const Shape& other) const;
+  bool Touches(const Outline& other) const;
   glm::vec2 Reach() const;  // half of its bounds
 };
 
@@ -24,7 +24,7 @@ class Collider : public Component {
   std::vector<std::string> watches;  // names of the layers whose colliders it hears of; others hear of it by theirs
   FIELDS_OF(Component, size, radius, offset, watches)
 
-  Shape World() const;
+  Outline World() const;
   bool Contains(glm::vec2 point) const { return World().Contains(point); }
   bool Touches(const Collider& other) const { return World().Touches(other.World()); }
 
@@ -51,7 +51,7 @@ class Collisions {
 
   // ---- questions, answered with where everything is right now; mask 0: all layers
   static std::span<Collider* const> At(glm::vec2 point, std::uint32_t mask = 0);
-  static std::span<Collider* const> In(const Shape& shape, std::uint32_t mask = 0);
+  static std::span<Collider* const> In(const Outline& shape, std::uint32_t mask = 0);
   static std::span<Collider* const> Touched(const Collider& collider, std::uint32_t mask = 0);
 
  private:

@@ -9,6 +9,7 @@
 #include "engine/Pictures.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
+#include "engine/Retire.h"
 #include "engine/Store.h"
 #include "engine/Task.h"
 #include "engine/Template.h"
@@ -58,6 +59,7 @@ void Frame() {
   if (lateUpdate) lateUpdate();
   Scene::StepLateFrame();
   Scene::EndFrame();
+  DeleteRetired();
   Layout::Step();
   Tasks::StepEndOfFrame();
   Pointer::EndFrame();

@@ -13,8 +13,10 @@ constexpr ClassEntry FRAMEWORK_CLASSES[] = {
 // clang-format on
 
 // The tables of the other folders, each in its classes.cpp.
+std::span<const ClassEntry> BattleClasses();
 std::span<const ClassEntry> MenuClasses();
 
 void RegisterGameClasses() {
-  for (const auto& folder : {std::span<const ClassEntry>(FRAMEWORK_CLASSES), MenuClasses()}) RegisterClasses(folder);
+  for (const auto& folder : {std::span<const ClassEntry>(FRAMEWORK_CLASSES), BattleClasses(), MenuClasses()})
+    RegisterClasses(folder);
 }

@@ -34,13 +34,14 @@ TEST(ConstValue, KeepsItsValueIfTheRowDoesNotFit) {
       {.key = "SettleStarRange", .value_3 = ""},
       {.key = "SettleStarRange", .value_3 = "0;;100"},
   };
+  const auto roads = ConstValue::BattleDecRoadWeight;
   for (const ConstCfg& row : ROWS) {
     SCOPED_TRACE(row.key + " " + row.value_3);
     EXPECT_FALSE(ConstValue::Set(row));
   }
   EXPECT_EQ(ConstValue::MinCameraSize, 6);
   EXPECT_EQ(ConstValue::MonsterCrazyBuff, (IntPair{30, 4010101}));
-  EXPECT_TRUE(ConstValue::BattleDecRoadWeight.empty());
+  EXPECT_EQ(ConstValue::BattleDecRoadWeight, roads);
   EXPECT_EQ(ConstValue::SettleStarRange, (std::vector{0, 50, 100}));
 
   // the others apply all the same

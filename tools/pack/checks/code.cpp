@@ -1,3 +1,4 @@
+#include "battle/buffs_skills/classes.h"
 #include "config/ConfigLoader.h"
 #include "config/ConstValue.h"
 #include "pack/checks/checks.h"
@@ -29,6 +30,8 @@ const Known KNOWN[] = {
 }  // namespace
 
 void CheckCode(Packer& packer, const TableRows& rows) {
+  for (const BuffEntry& buff : BuffClasses()) packer.Define("Buff", buff.name);
+  for (const SkillEntry& skill : SkillClasses()) packer.Define("Skill", skill.name);
   for (const ConstCfg& row : ConstConfig::GetList())
     if (!ConstValue::Set(row)) rows.Report(row, "key", fmt::format("there is no constant {} that this fits", row.key));
 

@@ -1,0 +1,73 @@
+#pragma once
+#include "battle/core/ActorBase.h"
+#include "config/Skills.h"
+
+enum class EBuildingSelectState;
+
+// What changes an actor or its hits for a while: a card, a slow, a burn. Made from its row and owned by one actor.
+//
+// It is told in this order: constructor, Init, AddLayer for every time it is added, then Update while the fight runs
+// and OnTrigger whenever its row's trigger fires, at last Release. It may take itself away anywhere by
+// GetActor()->RemoveBuff(ID()): the object lives on until the end of the frame. Tie what waits to `life`.
+class BuffBase {
+ public:
+  explicit BuffBase(int id);
+  virtual ~BuffBase() = default;
+  BuffBase(const BuffBase&) = delete;
+
+  Life life;  // from Init to Release
+
+  // ---- for kinds to override
+  virtual void Init(ActorBase& actor);
+  virtual void AddLayer(DamageData* hit, float seconds);
+  virtual void Update() {}
+  // The row's trigger fired. `hit` is the one that did it, if there is one; changes to it count while it is on its way.
+  // The base counts the trigger.
+  virtual void OnTrigger([[maybe_unused]] DamageData* hit) { --_triggerTimes; }
+  virtual void OnEnterRange([[maybe_unused]] int enemy) {}  // with the trigger InRange
+  virtual void OnOutRange([[maybe_unused]] int enemy) {}
+  virtual void OnAttrChange() {}
+  virtual void OnActorStateChange(EBuildingSelectState) {}
+  virtual bool CheckIgnoreBuff(const BuffCfg&) { return false; }  // keeps another buff away from its actor
+  virtual void Release();
+
+  // ---- what it is
+  int ID() const { return _cfg.ID; }
+  const BuffCfg& Cfg() const { return _cfg; }
+  int Layer() const { return _layer; }
+  ETriggerType TriggerType() const { return _cfg.TriggerType; }
+  EBuffEffectType EffectType() const { return _cfg.EffectType; }
+  ActorBase* GetActor() const { return _actor; }
+  // It raises this skill, buff or kind of them.
+  bool IsEffect(int id, EBuffTargetType type) const;
+
+  // ---- its numbers: the row's, and what other buffs add to them. addActor: with the actor's own.
+  float GetAttr(EAttr type, bool useBonus = true, bool addActor = false) const;
+  int GetAttrInt(EAttr type, bool useBonus = true, bool addActor = false) const;
+  const Attribute& Attr() const { return _attr; }
+  void AddAttr(const Attribute& attr);
+  void AddAttr(EAttr type, int value, EAttrFrom from);
+  void SetAttr(EAttr type, int value, EAttrFrom from);
+  void RemoveAttr(const Attribute& attr);
+  void RemoveAttr(EAttr type);
+
+ protected:
+  // The dice and the number of triggers allow it.
+  bool IsTrigger(ETriggerType type) const;
+  bool CheckTriggerCondition(const DamageData& hit) const;
+  virtual void CreateEffect();
+  virtual bool StacksAttr() const { return true; }  // every further layer adds the row's numbers once more
+
+  int _triggerTimes;  // left
+
+ private:
+  void RegisterEvent();
+  bool Concerns(const DamageData& hit) const;
+  void AddAttrOf(const ActorBase& actor, EBuffTargetType type);
+
+  const BuffCfg& _cfg;  // rows never change or move
+  Attribute _attr;
+  ActorBase* _actor = nullptr;
+  int _layer = 0;
+  Ref<Object> _eff;
+};

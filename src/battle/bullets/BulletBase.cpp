@@ -1,0 +1,152 @@
+#include "battle/bullets/BulletBase.h"
+
+#include <glm/geometric.hpp>
+
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleObjectPool.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "engine/Time.h"
+
+void BulletBase::OnCreated() { _collider = object->Get<Collider>(); }
+
+void BulletBase::Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageData& hit) {
+  _cfg = BulletConfig::Get(cfgID);
+  _damage = hit;
+  _damage.BulletID = cfgID;
+  _isShow = true;
+  _listHit.clear();
+  _curPos = object->position = start;
+  _dir = dir;
+  SetRot(dir);
+  const float length = glm::length(dir);
+  _speed = length > 1e-5f ? dir / length * static_cast<float>(_cfg->Speed) * .01f : glm::vec2{0, 0};
+  _target = BattleManager::GetActor(_damage.TargetID);
+  SetContact(!_target);
+  OnShow();
+  if (_isShow) object->SetActive(true);
+}
+
+void BulletBase::Hide() {
+  if (!std::exchange(_isShow, false)) return;
+  BattleEvent::DispatchEvent<EBattleEvent::OnBulletHide>(_damage);
+  BattleObjectPool::Release(object);
+}
+
+void BulletBase::OnFrame() {
+  if (GameTime::Delta() <= 0) return;
+  OnUpdate();
+  if (_isShow) CheckOut();
+}
+
+void BulletBase::OnUpdate() {
+  ActorBase* target = _target.Get();
+  if (target && target->IsAlive()) {
+    if (glm::dot(target->BodyPos() - _curPos, _dir) < 0) return DoDamage(*target);
+  } else {
+    SetContact(true);
+  }
+  MoveTo(_curPos + _speed * GameTime::Delta());
+}
+
+void BulletBase::CheckOut() {
+  if (!BattleRoot::InRect(_curPos)) OnTouchSide();
+}
+
+void BulletBase::OnTouchSide() {
+  if (!_cfg->Hit.empty()) PlayWorldEffect(_cfg->Hit, _curPos);
+  PlayAudio(_cfg->HitSound);
+  Hide();
+}
+
+// ---- hits
+
+void BulletBase::OnTouch(Collider&, Collider& other) {
+  if (auto* actor = _isShow ? other.object->GetAbove<ActorBase>() : nullptr) OnHit(*actor);
+}
+void BulletBase::OnPart(Collider&, Collider& other) {
+  if (auto* actor = _isShow ? other.object->GetAbove<ActorBase>() : nullptr) OnOut(*actor);
+}
+
+void BulletBase::OnHit(ActorBase& actor) {
+  auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
+  if (!enemy || !enemy->CanHit(_damage.TargetTypes)) return;
+  _damage.TargetID = enemy->InsID();
+  DoDamage(*enemy);
+}
+
+void BulletBase::DoDamage(ActorBase& target) {
+  const int insID = target.InsID();
+  if (std::find(_listHit.begin(), _listHit.end(), insID) != _listHit.end()) return;
+  _listHit.push_back(insID);
+  _target = {};
+  target.OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
+  SetContact(true);
+  if (--_damage.Pass < 0) Hide();
+}
+
+void BulletBase::HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos) {
+  const DamageData hit = _damage;
+  for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(centre, radius, targetTypes, useBodyPos)) enemy->OnHurt(hit);
+}
+
+ActorBase* BulletBase::Attacker() const { return BattleManager::GetActor(_damage.AttackID); }
+
+// ---- flight
+
+void BulletBase::MoveTo(glm::vec2 pos) {
+  _dir = pos - _curPos;
+  _curPos = object->position = pos;
+  SetRot(_dir);
+}
+
+void BulletBase::SetRot(glm::vec2 dir) { object->rotation = std::atan2(dir.y, dir.x) * 57.29578f - 90; }
+
+void BulletBase::SetContact(bool on) {
+  if (_collider && _collider->IsEnabled() != on) _collider->SetEnabled(on);
+}
+
+// ---- beams and areas
+
+void BulletNormalBase::OnShow() {
+  _hideTime = static_cast<float>(_cfg->AnimPlayTime) * .001f;
+  _actor = Attacker();
+  if (const SkillBase* skill = _actor ? _actor->GetSkill(_damage.SkillID) : nullptr)
+    if (const float duration = skill->GetAttr(EAttr::Duration); duration > 0) _hideTime = duration;
+  SetContact(true);
+}
+
+void BulletNormalBase::OnUpdate() {
+  if (_actor)
+    Move();
+  else
+    BulletBase::OnUpdate();
+  if (!_isShow || _hideTime <= 0) return;
+  _hideTime -= GameTime::Delta();
+  if (_hideTime <= 0) Hide();
+}
+
+void BulletNormalBase::Move() {
+  _curPos += _speed * GameTime::Delta();
+  const ActorBase* target = _target.Get();
+  if (!target || !target->IsAlive()) {
+    object->position = _curPos;
+    return;
+  }
+  _dir = target->WorldPos() - _actor->ShootPos();
+  SetRot(_dir);
+  const float share = std::clamp(GameTime::Delta() * static_cast<float>(_cfg->Speed) * .01f, 0.f, 1.f);
+  object->position += (target->WorldPos() - object->position) * share;
+}
+
+void BulletNormalBase::OnHit(ActorBase& actor) {
+  if (!actor.IsCanAtk() || !CheckActorType(actor.ActorType())) return;
+  _damage.TargetID = actor.InsID();
+  actor.OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
+  if (_hideTime == 0 && --_damage.Pass < 0) Hide();
+}
+
+EXPORT_CLASS(BulletBase)

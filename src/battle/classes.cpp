@@ -1,0 +1,21 @@
+#include "engine/Object.h"
+
+// The components of the battle that templates may name, by alphabet, one line each.
+// clang-format off
+constexpr ClassEntry BATTLE_CLASSES[] = {
+    Class<class ActorBuilding>,
+    Class<class ActorEnemyBase>,
+    Class<class ActorHeroBase>,
+    Class<class ActorHole>,
+    Class<class ActorHome>,
+    Class<class ActorTower>,
+    Class<class ActorTowerSummonBase>,
+    Class<class ActorWall>,
+    Class<class AreaBase>,
+    Class<class BattleLineArrow>,
+    Class<class BattleRoot>,
+    Class<class BulletBase>,
+};
+// clang-format on
+
+std::span<const ClassEntry> BattleClasses() { return BATTLE_CLASSES; }

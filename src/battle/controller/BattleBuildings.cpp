@@ -1,0 +1,236 @@
+#include "battle/controller/BattleBuildings.h"
+
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHole.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleObjectPool.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/towers/ActorTower.h"
+#include "framework/GameEvents.h"
+
+namespace {
+constexpr int HOLE = 30101;
+
+// What two towers of this kind become; nullptr for the highest quality and for what is no tower.
+const BuildingCfg* MergedOf(const BuildingCfg& row) {
+  if (row.BuildingType != EBuildingType::Tower) return nullptr;
+  const TowerMergeCfg* merge = TowerMergeConfig::Get(row.BindID * 100 + row.Quality + 1);
+  return merge ? BuildingConfig::Get(40000 + merge->Type * 100 + merge->Level) : nullptr;
+}
+
+BattleData& Run() { return *BattleModule::Instance().Data(); }
+}  // namespace
+
+BattleBuildings::BattleBuildings(BattleModeBase& mode) : _mode(mode) {
+  GlobalEvent::AddEvent<EGameEvent::BattleRefreshRandBuilding>(mode.life, [this] { ShowOffers(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleNewRandBuilding>(mode.life,
+                                                           [this](int id) { CreateStandbyBuilding(id, -1); });
+  GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(mode.life, [this](int insID) {
+    if (ActorBuilding* building = _mode.actors.buildings.Find(insID)) building->SetIsLock(false);
+  });
+}
+
+std::span<ActorBuilding* const> BattleBuildings::All() const { return _mode.actors.buildings.All(); }
+
+void BattleBuildings::UpdateMap(int ignore) {
+  std::vector<BoardBuilding> standing;
+  for (const ActorBuilding* b : All())
+    if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
+  _map.UpdateGridUsed(standing, ignore);
+  for (ActorBuilding* b : All())
+    if (auto* tower = b->InBattle() ? dynamic_cast<ActorTower*>(b) : nullptr) tower->LookAtHole();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
+}
+
+// ---- on the board
+
+bool BattleBuildings::LoadMap() {
+  for (const BattleBuildingData& data : std::vector(Run().MapData.buildings)) CreateBuilding(data);
+  UpdateMap();
+  return _home != nullptr;
+}
+
+template <class F>
+ActorBuilding* BattleBuildings::Create(int id, F place) {
+  const BuildingCfg* row = BuildingConfig::Get(id);
+  if (!row) {
+    Log::Error("there is no building {0}", id);
+    return nullptr;
+  }
+  auto* building = BattleObjectPool::Get<ActorBuilding>(row->Res, BattleRoot::Instance().BuildingRoot, 1, false);
+  if (!building) return nullptr;
+  place(*building, _mode.actors.buildings.NewID());
+  _mode.actors.buildings.Add(*building);
+  if (auto* home = dynamic_cast<ActorHome*>(building)) _home = home;
+  _mode.buffs.Welcome(*building);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleNewBuilding>(*building);
+  return building;
+}
+
+ActorBuilding* BattleBuildings::CreateBuilding(const BattleBuildingData& data, bool inStorage) {
+  return Create(data.id, [&](ActorBuilding& building, int insID) {
+    building.ShowBuilding(data.id, insID, data.index, data.rotType);
+    building.SetFlag(data.flagIndex);
+    building.SetInStorage(inStorage);
+    building.SetIsLock(data.isLock);
+    building.ShowTrail(_mode.State() == EBattleState::Building);
+  });
+}
+
+void BattleBuildings::DeleteBuilding(int insID) {
+  ActorBuilding* building = _mode.actors.buildings.Find(insID);
+  if (!building) return;
+  GlobalEvent::DispatchEvent<EGameEvent::BattleDeleteBuilding>(*building);
+  building->SetDefaultSortOrder();
+  _mode.actors.buildings.Remove(*building);
+}
+
+// Offers and storage are only there to be noted while the player builds.
+void BattleBuildings::SaveBoard(BattleData& run) const {
+  run.MapData.buildings.clear();
+  for (const ActorBuilding* b : All())
+    if (b->InBattle())
+      run.MapData.buildings.push_back({b->CfgID(), b->OffsetIndex(), b->FlagIndex(), b->RotType(), b->IsLock()});
+  if (_mode.State() != EBattleState::Building) return;
+  run.ListRandBuilding.clear();
+  run.Storage = 0;
+  std::vector<const ActorBuilding*> offers;
+  for (const ActorBuilding* b : All()) {
+    if (b->InStandby()) offers.push_back(b);
+    if (b->InStorage()) run.Storage = b->CfgID();
+  }
+  std::sort(offers.begin(), offers.end(),
+            [](const ActorBuilding* a, const ActorBuilding* b) { return a->StandbyIndex() < b->StandbyIndex(); });
+  for (const ActorBuilding* b : offers) run.ListRandBuilding.push_back({b->CfgID(), b->IsLock()});
+}
+
+// ---- offers
+
+ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool isLock) {
+  if (index < 0)
+    for (const ActorBuilding* b : All()) index = std::max(index, b->StandbyIndex() + 1);
+  ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
+    made.ShowBuilding(id, insID, 0, 0);
+    made.SetStandbyIndex(std::max(index, 0));
+    made.SetIsLock(isLock);
+  });
+  if (building) GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
+  return building;
+}
+
+void BattleBuildings::ShowOffers() {
+  ClearStandby();
+  const std::vector<BattleRandBuildingData> offers = Run().ListRandBuilding;
+  for (int i = 0; i < static_cast<int>(offers.size()); ++i)
+    CreateStandbyBuilding(offers[static_cast<std::size_t>(i)].ID, i, offers[static_cast<std::size_t>(i)].IsLock);
+}
+
+void BattleBuildings::ClearStandby() {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end()))
+    if (b->InStandby()) _mode.actors.buildings.Remove(*b);
+}
+
+void BattleBuildings::CreateStorage() {
+  if (Run().Storage > 0) CreateBuilding({.id = Run().Storage}, true);
+}
+
+void BattleBuildings::ClearStorage() {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end()))
+    if (b->InStorage()) _mode.actors.buildings.Remove(*b);
+}
+
+// ---- merges
+
+bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
+  const ActorBuilding *a = _mode.actors.buildings.Find(from), *b = _mode.actors.buildings.Find(to);
+  if (!a || !b || a == b || a->CfgID() != b->CfgID()) return false;
+  const BuildingCfg* row = MergedOf(a->Cfg());
+  if (!row) return false;
+
+  const int slot = standbyIndex >= 0 ? standbyIndex : b->StandbyIndex();
+  const bool isOffer = b->InStandby(), isStored = b->InStorage();
+  const BattleBuildingData place{row->ID, b->OffsetIndex(), b->FlagIndex(), b->RotType()};
+  DeleteBuilding(from);
+  DeleteBuilding(to);
+  const ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
+  ++mergeCount;
+  UpdateMap();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleMerge>(merged ? merged->InsID() : 0, from, to);
+  BattleModule::Instance().OnMergeNewBuilding(row->ID);
+  return true;
+}
+
+std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
+  std::vector<int> partners;
+  const ActorBuilding* building = _mode.actors.buildings.Find(insID);
+  if (!building || !MergedOf(building->Cfg())) return partners;
+  for (const ActorBuilding* other : All())
+    if (other != building && other->CfgID() == building->CfgID()) partners.push_back(other->InsID());
+  return partners;
+}
+
+// ---- holes
+
+void BattleBuildings::CreateHole() {
+  ClearHole();
+  const BuildingCfg* row = BuildingConfig::Get(HOLE);
+  int road = 0;
+  for (const BattleMap::Hole& place : _map.GetHolePosAndRot()) {
+    auto* hole = row ? BattleObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
+    if (hole) {
+      hole->Show(HOLE, _mode.actors.buildings.NewID(), place.pos, place.angle);
+      _holes[road] = hole;
+    }
+    ++road;
+  }
+}
+
+void BattleBuildings::ClearHole() {
+  for (auto& [road, hole] : _holes) hole->Hide();
+  _holes.clear();
+}
+
+// ---- towers on cells
+
+ActorTower* BattleBuildings::GetTower(int cell) const {
+  for (ActorBuilding* b : All())
+    if (b->BuildingType() == EBuildingType::Tower && b->ContainsIndex(cell)) return static_cast<ActorTower*>(b);
+  return nullptr;
+}
+
+bool BattleBuildings::CanClearAreaTower(const CellList& cells) const {
+  return std::none_of(cells.begin(), cells.end(), [this](int cell) {
+    const ActorTower* tower = GetTower(cell);
+    return tower && tower->IsLock();
+  });
+}
+
+void BattleBuildings::ClearAreaTower(const CellList& cells, int ignore) {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end())) {
+    const auto covers = [b](int cell) { return b->ContainsIndex(cell); };
+    if (b->BuildingType() == EBuildingType::Tower && b->InsID() != ignore &&
+        std::any_of(cells.begin(), cells.end(), covers))
+      b->BackToStandby();
+  }
+}
+
+void BattleBuildings::SetTowerDefaultState() {
+  if (_home) _home->ShowRange(false);
+  for (ActorBuilding* b : All())
+    if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->SetDefaultState();
+}
+
+void BattleBuildings::ShowTrail(bool show) {
+  for (ActorBuilding* b : All()) b->ShowTrail(show && !b->InStandby());
+}
+
+void BattleBuildings::ClearCD() {
+  for (ActorBuilding* b : All())
+    if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->ClearCD();
+}
+
+void BattleBuildings::Clear() {
+  ClearHole();
+  _home = nullptr;
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
+#include "battle/core/MapData.h"
+#include "engine/OrderedMap.h"
+
+class ActorHole;
+struct BattleData;
+
+// What stands on the board, on the standby bar and in the storage slot: builds it from the run, deals offers, merges,
+// and reads the board anew after each change.
+class BattleBuildings {
+ public:
+  explicit BattleBuildings(BattleModeBase& mode);
+
+  const BattleMap& Map() const { return _map; }
+  void UpdateMap(int ignore = 0);
+
+  ActorHome* Home() const { return _home; }
+  bool LoadMap();  // all that the run has on the board; false without a home
+  // On the board, or in the storage slot. nullptr, and a line in the log, without its row or template.
+  ActorBuilding* CreateBuilding(const BattleBuildingData& data, bool inStorage = false);
+  void DeleteBuilding(int insID);
+  void SaveBoard(BattleData& run) const;
+
+  // ---- offers. index -1: after the last one of the bar.
+  ActorBuilding* CreateStandbyBuilding(int id, int index, bool isLock = false);
+  void ShowOffers();  // of the run, in place of those on the bar
+  void ClearStandby();
+  void CreateStorage();  // what the run keeps there
+  void ClearStorage();
+
+  // ---- merges
+  bool MergeTower(int from, int to, int standbyIndex);
+  std::vector<int> GetMergeTower(int insID) const;
+  int mergeCount = 0;  // in this building phase
+
+  // ---- holes at the ends of the roads, by road; there while the fight runs
+  void CreateHole();
+  void ClearHole();
+  const OrderedMap<int, ActorHole*>& Holes() const { return _holes; }
+
+  // ---- towers on cells
+  ActorTower* GetTower(int cell) const;
+  bool CanClearAreaTower(const CellList& cells) const;
+  void ClearAreaTower(const CellList& cells, int ignore);
+  void SetTowerDefaultState();  // at ease, as the building phase begins and ends
+  void ShowTrail(bool show);
+  void ClearCD();  // as a fight begins
+
+  void Clear();
+
+ private:
+  std::span<ActorBuilding* const> All() const;
+  template <class F>
+  ActorBuilding* Create(int id, F place);
+
+  BattleModeBase& _mode;
+  BattleMap _map;
+  ActorHome* _home = nullptr;
+  OrderedMap<int, ActorHole*> _holes;
+};

@@ -1,0 +1,210 @@
+#include "battle/controller/BattleModeBase.h"
+
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/BattleObjectPool.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTowerSummonBase.h"
+#include "config/ConstValue.h"
+#include "engine/Time.h"
+#include "framework/DelayTimer.h"
+#include "framework/GameEvents.h"
+#include "framework/Util.h"
+
+namespace {
+constexpr int REVIVE_SOUND = 803;
+constexpr int CHOICE = 104, DEFENCE_CHOICE = 105, DEFENCE_CARDS = 3;
+
+constexpr std::string_view STATE_NAMES[] = {"None",     "Wait",     "Start",    "Battle",
+                                            "Building", "RandBuff", "HomeDead", "Settle"};
+std::string_view NameOf(EBattleState state) { return STATE_NAMES[static_cast<int>(state)]; }
+
+BattleModule& Run() { return BattleModule::Instance(); }
+}  // namespace
+
+BattleModeBase::BattleModeBase(EBattleType type)
+    : actors(*this), buildings(*this), waves(*this), buffs(*this), player(*this), _battleType(type) {}
+BattleModeBase::~BattleModeBase() = default;
+
+// ---- from the start to the first wave
+
+bool BattleModeBase::Start(int levelID) {
+  _levelID = levelID;
+  waves.interval = ConstValue::EnemyCreateInterval;
+  buffs.standing = player.StandingBuffs(levelID);
+  OnStart();
+  Run().SetWorld(&player);
+  if (!Run().CreateBattleData(_battleType, levelID)) return false;
+  _wave = Run().Data()->Wave;
+  SetSpeed(0);
+  if (!buildings.LoadMap()) {
+    Log::Error("level {0} has no home", levelID);
+    return false;
+  }
+  actors.CreateHero();
+  return RecoverState();
+}
+
+// Where the run was left. A wave begins anew. False if it is over.
+bool BattleModeBase::RecoverState() {
+  const EBattleState saved = Run().Data()->State;
+  switch (saved) {
+    case EBattleState::Settle: return false;
+    case EBattleState::Building: CreateWave(true, true); return true;
+    case EBattleState::Battle:
+    case EBattleState::RandBuff:
+      CreateWave(true, false);
+      buildings.CreateHole();
+      if (saved == EBattleState::RandBuff && Run().IsExpFull()) {
+        buffs.Choose(0);
+        return true;
+      }
+      SetState(EBattleState::Battle, true);
+      GlobalEvent::DispatchEvent<EGameEvent::BattleWaveStart>();
+      return true;
+    default: SetState(EBattleState::Start, saved != EBattleState::None); return true;
+  }
+}
+
+void BattleModeBase::SetState(EBattleState state, bool isRecover) {
+  Log::Info("=====设置战斗状态: {0} -> {1}", NameOf(_state), NameOf(state));
+  const EBattleState before = std::exchange(_state, state);
+  _standstill.End();
+  if (state >= EBattleState::RandBuff) GameTime::Pause(_standstill, NameOf(state));
+  buildings.ShowTrail(state == EBattleState::Building);
+  if (before == EBattleState::Building && state == EBattleState::Battle) waves.ClearRaidArrows();
+  BattleRoot::Instance().OnBattleState(state);
+  if (!isRecover) Run().SetState(state);
+}
+
+void BattleModeBase::OnUpdate() {
+  if (_state == EBattleState::Battle) {
+    _battleTime += GameTime::Delta();
+    CreateQueueEnemy();
+    CheckSettle();
+  } else if (_state == EBattleState::Start) {
+    _battleTime += GameTime::Delta();
+    if (_battleTime > _startTime) CreateWave(_wave > 0, true);
+  }
+  BattleEvent::DispatchEvent<EBattleEvent::Update>();
+}
+
+// ---- waves
+
+void BattleModeBase::CreateWave(bool isRecover, bool needBuilding) {
+  for (ActorTowerSummonBase* unit : std::vector(actors.summons.All().begin(), actors.summons.All().end()))
+    if (unit->IfWaveClean()) actors.summons.Remove(*unit);
+  waves.Begin();
+  buildings.mergeCount = 0;
+  if (!isRecover) Run().UpdateWave(++_wave);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(false, isRecover);
+  if (needBuilding) Building(isRecover);
+}
+
+void BattleModeBase::Building(bool isRecover) {
+  if (_state > EBattleState::Battle) return;
+  buildings.SetTowerDefaultState();
+  if (isRecover) {
+    buildings.ShowOffers();
+  } else {
+    Run().ResetWaveBoxCount();
+    Run().RefreshRandBuilding(false, true);
+  }
+  buildings.CreateStorage();
+  buildings.ClearHole();
+  SetState(EBattleState::Building, isRecover);
+}
+
+void BattleModeBase::Continue() {
+  Run().SaveBuilding();
+  buildings.ClearStandby();
+  buildings.ClearStorage();
+  buildings.SetTowerDefaultState();
+  buildings.UpdateMap();
+  buildings.CreateHole();
+  SetState(EBattleState::Battle);
+  buildings.ClearCD();
+  buffs.CheckChoice();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWaveStart>();
+}
+
+void BattleModeBase::DelaySettle() { _checkSettleTime = GameTime::Now() + ConstValue::SettleDelayTime; }
+
+void BattleModeBase::CheckSettle() {
+  if (GameTime::Now() <= _checkSettleTime) return;
+  DelaySettle();
+  if (!actors.enemies.Empty() || !waves.IsEmpty()) return;
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(_levelID, _wave);
+  if (_wave >= _waveMax) return Settle(true);
+  player.PassWave(_levelID, _wave);
+  CreateWave(false, true);
+}
+
+void BattleModeBase::OnEnemyCreate(ActorEnemyBase& enemy) {
+  GlobalEvent::DispatchEvent<EGameEvent::BattleEnemyCreate>(enemy);
+}
+
+std::string BattleModeBase::GetShowWave() const { return Util::GetLocalize("Level_Wave", _wave, _waveMax); }
+
+// ---- the end
+
+void BattleModeBase::OnHomeDead() {
+  if (_state != EBattleState::HomeDead) ::Start(life, WaitForRevive());
+}
+
+Task<> BattleModeBase::WaitForRevive() {
+  SetState(EBattleState::HomeDead);
+  co_await UnscaledSeconds(2);
+  if (!player.CanRevive()) Settle(false);
+}
+
+void BattleModeBase::Revive() {
+  if (!buildings.Home()) return;
+  PlayAudio(REVIVE_SOUND);
+  buildings.Home()->Revive();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(true, false);
+  Continue();
+}
+
+void BattleModeBase::Settle(bool isWin) {
+  if (_state == EBattleState::None || _state == EBattleState::Settle) return;
+  SetState(EBattleState::Settle);
+  Run().Settle(isWin, player.TopWave(_levelID));
+  GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
+  BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
+}
+
+void BattleModeBase::Out() {
+  _state = EBattleState::None;
+  _standstill.End();
+  actors.Clear();
+  buildings.Clear();
+  waves.Clear();
+  life.End();
+  Run().ClearBattleData();
+  Run().SetWorld(nullptr);
+  BattleRoot::Instance().ClearScene();
+  BattleObjectPool::ClearAll();
+  BattleEvent::Clear();
+  GameTime::SetSpeed(1);
+}
+
+// ---- speed and drops
+
+void BattleModeBase::SetSpeed(int index) {
+  if (index < 0 || index >= static_cast<int>(std::size(BattleManager::SPEED))) return;
+  _speedIndex = index;
+  GameTime::SetSpeed(BattleManager::SPEED[index]);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleSpeedChange>();
+}
+
+void BattleModeBase::DropReward(int prop, int num, glm::vec2, int max, bool) {
+  if (num <= 0 || max <= 0 || Run().AddDropReward(prop, num)) return;
+  if (prop == CHOICE || prop == DEFENCE_CHOICE)
+    buffs.Choose(prop == CHOICE ? 0 : DEFENCE_CARDS);
+  else
+    player.AddProp(prop, num);
+}

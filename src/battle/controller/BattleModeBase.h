@@ -1,0 +1,79 @@
+#pragma once
+#include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuffs.h"
+#include "battle/controller/BattleBuildings.h"
+#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleWaves.h"
+#include "battle/controller/PlayerSide.h"
+#include "engine/Task.h"
+
+// One battle, from its start to the way back to the menu. The mode itself is the flow: states, speed, the end of a
+// wave, the fall of the home, the settlement. Everything else is in its members.
+//
+//   Start --> Building --> Battle --> Building of the next wave ... --> Settle
+//                          Battle --> RandBuff (three cards) --> Battle
+//                          Battle --> HomeDead --> Settle, or by a revive --> Battle
+//
+// Everything of the battle that waits or listens is tied to `life`, so nothing is left of it after Out.
+class BattleModeBase {
+ public:
+  explicit BattleModeBase(EBattleType type);
+  virtual ~BattleModeBase();
+  BattleModeBase(const BattleModeBase&) = delete;
+
+  Life life;
+  BattleActors actors;
+  BattleBuildings buildings;
+  BattleWaves waves;
+  BattleBuffs buffs;
+  PlayerSide player;
+
+  EBattleType BattleType() const { return _battleType; }
+  EBattleState State() const { return _state; }
+  int LevelID() const { return _levelID; }
+  int Wave() const { return _wave; }  // from 1 on, 0 before the first
+  int WaveMax() const { return _waveMax; }
+  float BattleTime() const { return _battleTime; }
+  int SpeedIndex() const { return _speedIndex; }
+
+  // ---- BattleManager calls these
+  bool Start(int levelID);  // false: the level has no sound board
+  void OnUpdate();          // every frame
+  void Out();
+  void SetSpeed(int index);
+  void Continue();  // the building phase is over
+  virtual void Revive();
+  void Settle(bool isWin);
+  virtual std::string GetShowWave() const;
+
+  // ---- for its members
+  void SetState(EBattleState state, bool isRecover = false);  // isRecover: the run has it already
+  // An enemy fell: the wave is not over before a moment has passed.
+  void DelaySettle();
+  void OnHomeDead();
+  virtual void OnEnemyCreate(ActorEnemyBase& enemy);
+  void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst);
+
+ protected:
+  // What differs between the modes.
+  virtual void OnStart() = 0;                                  // level, music, number of waves
+  virtual void CreateWave(bool isRecover, bool needBuilding);  // the base clears up and begins the building phase
+  virtual void CreateQueueEnemy() { waves.CreateQueueEnemy(); }
+  virtual void CheckSettle();
+
+  int _wave = 0, _waveMax = 0;
+  float _startTime = .2f;  // seconds before the first wave is built
+
+ private:
+  bool RecoverState();
+  void Building(bool isRecover);
+  void CheckClick();
+  Task<> WaitForRevive();
+
+  const EBattleType _battleType;
+  EBattleState _state = EBattleState::None;
+  int _levelID = 0, _speedIndex = 0;
+  float _battleTime = 0;
+  double _checkSettleTime = 0;  // game time
+  Life _standstill;             // while a card is chosen, the home has fallen or the battle is settled
+};

@@ -1,0 +1,43 @@
+#pragma once
+#include <utility>
+#include <vector>
+
+#include "battle/controller/RunWorld.h"
+
+class ActorHome;
+class ActorTower;
+class BattleModeBase;
+
+// What the player brings into a battle, and what he takes home. The one place where the battle knows his modules.
+class PlayerSide final : public RunWorld {
+ public:
+  explicit PlayerSide(const BattleModeBase& mode) : _mode(mode) {}
+
+  // ---- brought along
+  std::vector<int> Heroes() const;                        // ready to fight, by id
+  std::vector<int> StandingBuffs(int level) const;        // of his heroes' levels and the chosen mode cards
+  std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
+  void Equip(ActorTower& tower) const;                    // what its kind has learned, and talents
+  void Equip(ActorHome& home) const;                      // talents, upgrades of the base, the Keeper's skills
+
+  // ---- taken home
+  int TopWave(int level) const;
+  void PassWave(int level, int wave) const;
+  void AddProp(int prop, int num) const;
+  bool CanRevive() const;
+
+  // ---- what the run asks
+  const BattleMap& Map() const override;
+  void SaveBoard(BattleData& run) const override;
+  int CountBuildings(int towerKind) const override;
+  bool HeroesHaveSkill(int skill) const override;
+  float HomeHealth() const override;
+  float DragonProgress() const override;
+  bool IsTowerUnlocked(int kind) const override;
+  std::span<const int> UnlockedCards() const override;
+  std::span<const int> FreshCards() const override;
+  const GuideCfg* GuideStep() const override;
+
+ private:
+  const BattleModeBase& _mode;
+};

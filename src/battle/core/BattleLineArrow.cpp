@@ -1,0 +1,25 @@
+#include "battle/core/BattleLineArrow.h"
+
+#include "battle/core/BattleManager.h"
+#include "battle/enemies/ActorEnemyBase.h"
+
+void BattleLineArrow::Show(glm::vec2 from, glm::vec2 to) {
+  _end = to;
+  _follows = false;
+  line->SetPoints(std::array{from, to});
+}
+
+void BattleLineArrow::Follow(int enemy) {
+  _actor = static_cast<ActorEnemyBase*>(BattleManager::GetActor(enemy));
+  _follows = true;
+}
+
+void BattleLineArrow::OnFrame() {
+  if (!_follows) return;
+  if (const ActorEnemyBase* enemy = _actor.Get())
+    line->SetPoints(std::array{enemy->WorldPos(), _end});
+  else
+    object->SetActive(false);
+}
+
+EXPORT_CLASS(BattleLineArrow)

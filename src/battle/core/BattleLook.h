@@ -1,0 +1,19 @@
+#pragma once
+#include <glm/vec2.hpp>
+#include <string_view>
+
+// What the rules let be seen and heard. Nothing here changes a battle.
+
+// How an effect plays on the board.
+struct WorldEffect {
+  float duration = 1;
+  bool isRepeat = false;  // one that runs already starts anew instead of a second one, at most every `interval` seconds
+  int order = 0;
+  float interval = .5f;
+  float scale = 1;
+  bool unscaled = false;
+  float rotation = 0;
+};
+void PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});
+void PlayAudio(int id);
+void Vibrate();  // if the player likes it

@@ -1,0 +1,204 @@
+#include "battle/core/BattleManager.h"
+
+#include "battle/controller/BattleModeMain.h"
+#include "battle/core/ActorHome.h"
+#include "engine/Retire.h"
+#include "engine/Time.h"
+#include "framework/GameEvents.h"
+#include "framework/Singleton.h"
+
+namespace {
+struct Running final : Singleton<Running> {
+  Life life;
+  std::unique_ptr<BattleModeBase> mode;
+};
+BattleModeBase* Mode() { return Running::Instance().mode.get(); }
+
+// What the running mode answers; nothing without one.
+template <class F>
+auto Ask(F question) {
+  using Answer = decltype(question(*Mode()));
+  return Mode() ? question(*Mode()) : Answer();
+}
+}  // namespace
+
+// ---- its life
+
+void BattleManager::Init() {
+  GlobalEvent::AddEvent<EGameEvent::Update>(Running::Instance().life, [] {
+    if (Mode()) Mode()->OnUpdate();
+  });
+}
+
+void BattleManager::Start(EBattleType type, int level) {
+  if (Mode()) {
+    Log::Info("------has battle not over");
+    return;
+  }
+  if (type != EBattleType::Main) {
+    Log::Error("there is no battle of type {0}", static_cast<int>(type));
+    return;
+  }
+  if (level > 9999) LastPlayedLevel = level;
+  Running::Instance().mode = std::make_unique<BattleModeMain>();
+  if (!Mode()->Start(level)) Out();
+}
+
+void BattleManager::Out() {
+  if (!Mode()) return;
+  Mode()->Out();
+  Retire(std::move(Running::Instance().mode));
+}
+
+BattleModeBase* BattleManager::BattleMode() { return Mode(); }
+EBattleState BattleManager::State() { return Mode() ? Mode()->State() : EBattleState::None; }
+bool BattleManager::InFight() { return State() == EBattleState::Battle && GameTime::Delta() > 0; }
+
+// ---- what the player does
+
+void BattleManager::SetSpeed(int index) {
+  if (Mode()) Mode()->SetSpeed(index);
+}
+int BattleManager::SpeedIndex() { return Mode() ? Mode()->SpeedIndex() : 0; }
+void BattleManager::Continue() {
+  if (Mode()) Mode()->Continue();
+}
+void BattleManager::Revive() {
+  if (Mode()) Mode()->Revive();
+}
+void BattleManager::Settle(bool isWin) {
+  if (Mode()) Mode()->Settle(isWin);
+}
+void BattleManager::Choose(int mast) {
+  if (Mode()) Mode()->buffs.Choose(mast);
+}
+
+// ---- who is there
+
+ActorHome* BattleManager::Home() { return Mode() ? Mode()->buildings.Home() : nullptr; }
+std::span<ActorBuilding* const> BattleManager::AllBuilding() {
+  return Ask([](BattleModeBase& m) { return m.actors.buildings.All(); });
+}
+std::span<ActorHeroBase* const> BattleManager::AllHero() {
+  return Ask([](BattleModeBase& m) { return m.actors.heroes.All(); });
+}
+std::span<ActorEnemyBase* const> BattleManager::AllEnemy() {
+  return Ask([](BattleModeBase& m) { return m.actors.enemies.All(); });
+}
+ActorBase* BattleManager::GetActor(int insID) { return Mode() ? Mode()->actors.GetActor(insID) : nullptr; }
+ActorBuilding* BattleManager::GetBuilding(int insID) { return Mode() ? Mode()->actors.buildings.Find(insID) : nullptr; }
+
+// ---- searches
+
+ActorEnemyBase* BattleManager::GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestEnemy(pos, distance, targetTypes); });
+}
+ActorBase* BattleManager::GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes,
+                                          std::span<const EActorType> kinds) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestEnemy(pos, distance, targetTypes, kinds); });
+}
+ActorEnemyBase* BattleManager::GetAreaNearestEnemy(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetAreaNearestEnemy(pos, minRadius, maxRadius, targetTypes); });
+}
+ActorEnemyBase* BattleManager::GetNearBoss(int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetNearBoss(targetTypes); });
+}
+ActorEnemyBase* BattleManager::GetEnemyDensest(glm::vec2 pos, float distance, int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetEnemyDensest(pos, distance, targetTypes); });
+}
+ActorTower* BattleManager::GetNearestTower(glm::vec2 pos, float distance) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestTower(pos, distance); });
+}
+ActorTowerSummonBase* BattleManager::GetNearestSummon(glm::vec2 pos, float distance, int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestSummon(pos, distance, targetTypes); });
+}
+ActorWall* BattleManager::GetNearestWell(glm::vec2 pos, float distance) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestWell(pos, distance); });
+}
+ActorList<ActorEnemyBase> BattleManager::GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetAreaEnemy(pos, radius, targetTypes, useBodyPos); });
+}
+ActorList<ActorEnemyBase> BattleManager::GetBoundsEnemy(const Rect& bounds, int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetBoundsEnemy(bounds, targetTypes); });
+}
+ActorList<ActorEnemyBase> BattleManager::GetEnemyInDistance(glm::vec2 pos, float distance, int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetEnemyInDistance(pos, distance, targetTypes); });
+}
+ActorList<ActorEnemyBase> BattleManager::GetAllEnemy(int targetTypes) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetAllEnemy(targetTypes); });
+}
+ActorList<ActorBase> BattleManager::GetAreaTarget(glm::vec2 pos, float radius, int targetTypes,
+                                                  std::span<const EActorType> kinds,
+                                                  std::span<const EBuildingType> buildings) {
+  return Ask([&](BattleModeBase& m) { return m.actors.GetAreaTarget(pos, radius, targetTypes, kinds, buildings); });
+}
+
+// ---- new ones
+
+int BattleManager::CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info) {
+  return Ask([&](BattleModeBase& m) { return m.waves.CreateEnemy(monster, pos, info); });
+}
+int BattleManager::CreateSummon(int monster, int parent, glm::vec2 pos, double hp) {
+  return Ask([&](BattleModeBase& m) { return m.actors.CreateSummon(monster, parent, pos, hp); });
+}
+ActorWall* BattleManager::CreateWall(glm::vec2 pos) {
+  return Ask([&](BattleModeBase& m) { return m.actors.CreateWall(pos); });
+}
+void BattleManager::AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit) {
+  if (Mode()) Mode()->actors.AddBullet(bullet, start, dir, hit);
+}
+void BattleManager::CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit) {
+  if (Mode()) Mode()->actors.CreateArea(res, pos, hit);
+}
+
+// ---- buffs and skills
+
+void BattleManager::AddBuff(int buff, int target, DamageData* hit) {
+  if (Mode()) Mode()->buffs.AddBuff(buff, target, hit);
+}
+void BattleManager::AddExtraBuff(int buff) {
+  if (Mode()) Mode()->buffs.AddExtraBuff(buff);
+}
+SkillBase* BattleManager::GetSkill(int skill, int actor) {
+  return Ask([&](BattleModeBase& m) { return m.buffs.GetSkill(skill, actor); });
+}
+SkillBase* BattleManager::CurrActorSkill() {
+  return Ask([](BattleModeBase& m) { return m.buffs.CurrActorSkill(); });
+}
+std::vector<BuffBase*> BattleManager::GetBuffListByTarget(int id, EBuffTargetType type) {
+  return Ask([&](BattleModeBase& m) { return m.buffs.GetBuffListByTarget(id, type); });
+}
+
+// ---- the board
+
+const BattleMap& BattleManager::Map() {
+  static const BattleMap bare;
+  return Mode() ? Mode()->buildings.Map() : bare;
+}
+void BattleManager::UpdateMap(int ignore) {
+  if (Mode()) Mode()->buildings.UpdateMap(ignore);
+}
+ActorTower* BattleManager::GetTower(int cell) {
+  return Ask([&](BattleModeBase& m) { return m.buildings.GetTower(cell); });
+}
+bool BattleManager::CanClearAreaTower(const CellList& cells) {
+  return Ask([&](BattleModeBase& m) { return m.buildings.CanClearAreaTower(cells); });
+}
+void BattleManager::ClearAreaTower(const CellList& cells, int ignore) {
+  if (Mode()) Mode()->buildings.ClearAreaTower(cells, ignore);
+}
+bool BattleManager::MergeTower(int from, int to, int standbyIndex) {
+  return Ask([&](BattleModeBase& m) { return m.buildings.MergeTower(from, to, standbyIndex); });
+}
+std::vector<int> BattleManager::GetMergeTower(int insID) {
+  return Ask([&](BattleModeBase& m) { return m.buildings.GetMergeTower(insID); });
+}
+
+// ---- the run
+
+std::string BattleManager::GetShowWave() {
+  return Ask([](BattleModeBase& m) { return m.GetShowWave(); });
+}
+void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst) {
+  if (Mode()) Mode()->DropReward(prop, num, screenPos, max, addFirst);
+}

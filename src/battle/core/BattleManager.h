@@ -1,0 +1,112 @@
+#pragma once
+#include <functional>
+#include <glm/vec2.hpp>
+#include <span>
+
+#include "battle/core/ActorList.h"
+
+class ActorBuilding;
+class ActorEnemyBase;
+class ActorHeroBase;
+class ActorHome;
+class ActorTower;
+class ActorTowerSummonBase;
+class ActorWall;
+class BattleMap;
+class BattleModeBase;
+class BuffBase;
+class CellList;
+class SkillBase;
+struct CreateMonsterInfo;
+struct DamageData;
+struct Rect;
+enum class EActorType;
+enum class EBattleState;
+enum class EBattleType;
+enum class EBuffTargetType;
+enum class EBuildingType;
+
+// The one way into a battle. At most one runs; without one every question answers nothing and every request does
+// nothing, so nobody else needs to ask whether there is a battle.
+//
+// Distances count on the board; targetTypes as in DamageData: 0 hits every kind. Among equals the one who came first.
+class BattleManager {
+ public:
+  static constexpr float SPEED[] = {1, 1.5f};
+
+  // ---- its life
+  static void Init();  // once, when the game starts
+  // Refused, without any change, while a battle runs. A saved run of that level goes on.
+  static void Start(EBattleType type, int level);
+  static void Out();  // back to the menu
+  static BattleModeBase* BattleMode();
+  static EBattleState State();
+  static bool InFight();  // actors act in this frame
+
+  // ---- what the player does. To let the game stand still: GameTime::Pause with the window's life.
+  static void SetSpeed(int index);
+  static int SpeedIndex();
+  static void Continue();  // the building phase is over
+  static void Revive();
+  static void Settle(bool isWin);
+  static void Choose(int mast);  // a card; at least `mast` of the three are of defence
+
+  // ---- who is there
+  static ActorHome* Home();
+  static std::span<ActorBuilding* const> AllBuilding();
+  static std::span<ActorHeroBase* const> AllHero();
+  static std::span<ActorEnemyBase* const> AllEnemy();
+  static ActorBase* GetActor(int insID);
+  static ActorBuilding* GetBuilding(int insID);
+
+  // ---- one target, or none. Who stands on the very spot does not count.
+  static ActorEnemyBase* GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes);
+  // Whom an enemy attacks: the first of these kinds that has somebody in reach.
+  static ActorBase* GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes, std::span<const EActorType> kinds);
+  static ActorEnemyBase* GetAreaNearestEnemy(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes);
+  static ActorEnemyBase* GetNearBoss(int targetTypes);                                     // or an elite
+  static ActorEnemyBase* GetEnemyDensest(glm::vec2 pos, float distance, int targetTypes);  // most others around him
+  static ActorTower* GetNearestTower(glm::vec2 pos, float distance);
+  static ActorTowerSummonBase* GetNearestSummon(glm::vec2 pos, float distance, int targetTypes);
+  static ActorWall* GetNearestWell(glm::vec2 pos, float distance);
+
+  // ---- all in an area
+  static ActorList<ActorEnemyBase> GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos = false);
+  static ActorList<ActorEnemyBase> GetBoundsEnemy(const Rect& bounds, int targetTypes);
+  static ActorList<ActorEnemyBase> GetEnemyInDistance(glm::vec2 pos, float distance, int targetTypes);
+  static ActorList<ActorEnemyBase> GetAllEnemy(int targetTypes);
+  // Towers and the home, or those of the given kinds; heroes at any distance.
+  static ActorList<ActorBase> GetAreaTarget(glm::vec2 pos, float radius, int targetTypes,
+                                            std::span<const EActorType> kinds,
+                                            std::span<const EBuildingType> buildings = {});
+
+  // ---- new ones. Each is there when the call returns.
+  static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);  // its instance id, 0 for none
+  static int CreateSummon(int monster, int parent, glm::vec2 pos, double hp = -1);    // -1: unhurt
+  static ActorWall* CreateWall(glm::vec2 pos);                                        // on the cell there
+  static void AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit);
+  static void CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit);
+
+  // ---- buffs and skills
+  // To all whom the buff's row binds it to; with a target to that one alone.
+  static void AddBuff(int buff, int target = 0, DamageData* hit = nullptr);
+  static void AddExtraBuff(int buff);  // from an ad, to the whole side
+  static SkillBase* GetSkill(int skill, int actor);
+  static SkillBase* CurrActorSkill();  // the one the player is aiming
+  static std::vector<BuffBase*> GetBuffListByTarget(int id, EBuffTargetType type);
+
+  // ---- the board
+  static const BattleMap& Map();
+  static void UpdateMap(int ignore = 0);  // after a change; a building in the player's hand does not count
+  static ActorTower* GetTower(int cell);
+  static bool CanClearAreaTower(const CellList& cells);           // none of them is locked
+  static void ClearAreaTower(const CellList& cells, int ignore);  // back to the standby bar
+  static bool MergeTower(int from, int to, int standbyIndex = -1);
+  static std::vector<int> GetMergeTower(int insID);  // with whom it can merge
+
+  // ---- the run
+  static std::string GetShowWave();
+  // At most `max` icons fly from there to where the battle window counts them.
+  static void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst);
+  inline static int LastPlayedLevel = 0;  // the last Hero or Epic level, until the level window has shown it
+};

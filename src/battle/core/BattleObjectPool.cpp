@@ -1,0 +1,59 @@
+#include "battle/core/BattleObjectPool.h"
+
+#include <map>
+
+#include "engine/Template.h"
+
+namespace {
+struct Pool {
+  Ref<Object> root;  // parked objects lie below it
+  std::map<std::string, std::vector<Ref<Object>>, std::less<>> parked;
+};
+Pool& All() {
+  static auto& pool = *new Pool;
+  return pool;
+}
+
+Object* Root() {
+  if (!All().root) {
+    All().root = Scene::Make("BattleObjectPool");
+    All().root->SetActive(false);
+  }
+  return All().root.Get();
+}
+}  // namespace
+
+Object* BattleObjectPool::Get(std::string_view name, Object* parent, float scale, bool startActive) {
+  Object* object = nullptr;
+  if (const auto found = All().parked.find(name); found != All().parked.end())
+    while (!object && !found->second.empty()) {
+      object = found->second.back().Get();  // absent if the scene was cleared
+      found->second.pop_back();
+    }
+  if (object) {
+    object->position = {0, 0};
+    object->SetParent(parent);
+  } else {
+    object = Instantiate(name, parent);
+    if (!object) return nullptr;
+  }
+  object->scale = {scale, scale};
+  object->SetActive(startActive);
+  return object;
+}
+
+void BattleObjectPool::Release(Object* object) {
+  if (!object || object->IsDestroyed() || object->Parent() == Root()) return;
+  object->EndLives();
+  object->SetActive(false);
+  object->SetParent(Root());
+  const auto found = All().parked.find(object->Name());
+  (found == All().parked.end() ? All().parked[object->Name()] : found->second).push_back(object);
+}
+
+void BattleObjectPool::ClearAll() {
+  for (const auto& [name, objects] : All().parked)
+    for (const Ref<Object>& object : objects)
+      if (object) object->Destroy();
+  All().parked.clear();
+}

@@ -1,0 +1,125 @@
+#include "battle/core/BattleRoot.h"
+
+#include <glm/geometric.hpp>
+
+#include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
+#include "config/ConstValue.h"
+#include "engine/Screen.h"
+#include "engine/Template.h"
+#include "engine/Tween.h"
+#include "framework/GameEvents.h"
+
+namespace {
+Ref<BattleRoot> instance;
+
+constexpr float SIZE_INIT = 8, SIZE_BUILDING = 8.8f;  // half heights of the view: in a fight, and at most before it
+constexpr float MARGIN = 1.4f;                        // around what the camera frames
+
+const Rect& Board() {
+  static const Rect board = BattleMap().BattleRect();
+  return board;
+}
+
+float Aspect() { return Screen::Size().x / Screen::Size().y; }
+
+// Half the height of the view that shows the whole rectangle.
+float FitSize(const Rect& rect) { return std::max(rect.Size().x / Aspect(), rect.Size().y) / 2 * MARGIN; }
+
+// The camera's place nearest to `at` from which it sees nothing beyond the ground.
+glm::vec2 Inside(const Rect& ground, glm::vec2 at, float size) {
+  const glm::vec2 half{size * Aspect(), size}, centre = ground.Centre();
+  const auto clamp = [](float v, float min, float max, float middle) {
+    return min > max ? middle : std::clamp(v, min, max);
+  };
+  return {clamp(at.x, ground.min.x + half.x, ground.max.x - half.x, centre.x),
+          clamp(at.y, ground.min.y + half.y, ground.max.y - half.y, centre.y)};
+}
+}  // namespace
+
+BattleRoot& BattleRoot::Instance() {
+  if (!instance) Instantiate("BattleRoot");
+  return *instance.Get();
+}
+
+void BattleRoot::OnCreated() {
+  instance = this;
+  sceneCamera->halfHeight = SIZE_INIT;
+  sceneCamera->heightAxis = {0, 1};
+}
+
+void BattleRoot::LoadMap(std::string_view ground) {
+  if (sprMap) sprMap->SetSprite(ground);
+}
+
+void BattleRoot::OnBattleState(EBattleState state) {
+  for (Object* root : {ActorRoot.target, BuildingRoot.target, EffectRoot.target})
+    root->SetActive(state != EBattleState::Start);
+  SetCameraPos(state);
+}
+
+void BattleRoot::ClearScene() {
+  std::vector<BulletBase*> bullets;
+  EffectRoot->CollectBelow(bullets);
+  for (BulletBase* bullet : bullets) bullet->Hide();
+}
+
+// ---- the camera
+
+Rect BattleRoot::MapBounds() const {
+  const Rect ground = sprMap && sprMap->Info() ? sprMap->Bounds() : Rect{};
+  return ground.Empty() || ground.Size().x <= 0 ? Board() : ground;
+}
+
+void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
+  const bool isBuilding = state == EBattleState::Start || state == EBattleState::Building;
+  const Rect& used = BattleManager::Map().ViewRect();
+  const Rect rect = view ? *view : used.Empty() ? Board() : used;
+  const float size = isBuilding ? std::clamp(FitSize(rect), ConstValue::MinCameraSize, SIZE_BUILDING)
+                                : std::clamp(FitSize(rect), SIZE_INIT * .85f, SIZE_INIT);
+  MoveCamera(CalcCameraPosition(isBuilding, rect, size), size);
+}
+
+glm::vec2 BattleRoot::CalcCameraPosition(bool isBuilding, const Rect& view, float size) const {
+  // The panels at the bottom cover this share of the screen.
+  const float height = 2 * size, panels = isBuilding ? .26f : .15f;
+  const float spare = size - view.Size().y / 2;
+  glm::vec2 at = view.Centre();
+  if (spare / height < panels) at.y += spare - panels * height;
+  return Inside(MapBounds(), at, size);
+}
+
+void BattleRoot::MoveCamera(glm::vec2 to, float size) {
+  Camera* camera = sceneCamera;
+  Tween::Stop(camera->object);
+  const float seconds = std::min(glm::distance(camera->object->position, to) * .2f, .2f);
+  _restingPos = to;
+  const auto tell = [] { GlobalEvent::DispatchEvent<EGameEvent::BattleCameraUpdate>(); };
+  Tween::Sequence(camera->object)
+      .Then(Tween::Move(camera->object, to).For(seconds).Unscaled().OnStep(tell))
+      .Then(Tween::Value(camera->object, camera->halfHeight, size, [camera](float s) { camera->halfHeight = s; })
+                .For(seconds)
+                .Unscaled()
+                .OnStep(tell))
+      .Unscaled();
+}
+
+void BattleRoot::Shake() {
+  if (BattleManager::State() != EBattleState::Battle) return;
+  Object* camera = sceneCamera->object;
+  Tween::Stop(camera, true);
+  camera->position = _restingPos;
+  Tween::Shake(camera, {.1f, .1f}).For(.3f).OnDone([this, camera] { camera->position = _restingPos; });
+}
+
+// ---- the board's edges
+
+bool BattleRoot::InRect(glm::vec2 pos) { return Board().Contains(pos); }
+glm::vec2 BattleRoot::ClampPos(glm::vec2 pos) { return Board().Clamp(pos); }
+float BattleRoot::GetHomeDistance(glm::vec2 pos) {
+  return glm::distance(pos, BattleManager::Map().GetNearHomePos(pos));
+}
+
+EXPORT_CLASS(BattleRoot)

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Image.h"
+#include "engine/Renderer.h"
+
+enum class EBattleState;
+
+// The scene of the battles: the roots under which everything stands, and the camera. There is one, from the start of
+// the game on; battles come and go beneath it. What lies on the cells is asked of BattleManager::Map().
+//
+// Its roots lie at the origin, so an actor's own position is its place in the world.
+class BattleRoot final : public Component {
+ public:
+  Bound<Object> EffectRoot, ActorRoot, BuildingRoot;  // bullets, areas and effects; creatures; buildings
+  Bound<Camera> sceneCamera;
+  Maybe<Sprite> sprMap;  // the ground
+  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, sprMap)
+
+  static BattleRoot& Instance();  // made when somebody asks for it
+
+  void LoadMap(std::string_view ground);
+  void OnBattleState(EBattleState state);
+  void ClearScene();  // all that lies below EffectRoot goes
+
+  // ---- the camera. Without a rectangle it frames all that is used.
+  void SetCameraPos(EBattleState state, const Rect* view = nullptr);
+  void Shake();
+  static glm::vec2 WorldPosToScreen(glm::vec2 world) { return Instance().sceneCamera->ToScreen(world); }
+  static glm::vec2 ScreenToWorldPos(glm::vec2 screen) { return Instance().sceneCamera->ToWorld(screen); }
+
+  // ---- the board's edges
+  static bool InRect(glm::vec2 pos);
+  static glm::vec2 ClampPos(glm::vec2 pos);
+  static float GetHomeDistance(glm::vec2 pos);
+
+  void OnCreated() override;
+
+ private:
+  Rect MapBounds() const;  // the camera shows nothing else
+  glm::vec2 CalcCameraPosition(bool isBuilding, const Rect& view, float size) const;
+  void MoveCamera(glm::vec2 to, float size);
+  glm::vec2 _restingPos{0, 0};  // of the camera, between shakes
+};

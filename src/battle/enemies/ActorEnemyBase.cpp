@@ -1,0 +1,255 @@
+#include "battle/enemies/ActorEnemyBase.h"
+
+#include <glm/geometric.hpp>
+
+#include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleWaves.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/BattleMap.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/EnemyStates.h"
+#include "config/ConstValue.h"
+#include "engine/Time.h"
+#include "framework/Geometry.h"
+
+namespace {
+constexpr float CHECK_INTERVAL = .2f;
+constexpr int DEAD_SOUND = 301;
+constexpr float SMALLEST = .2f, GROW_TIME = 1;  // as it climbs out
+}  // namespace
+
+void ActorEnemyBase::OnInit() {
+  _actorType = EActorType::Enemy;
+  _isCanAtk = true;
+  _atkActorTypes = {EActorType::Wall, EActorType::TowerSummon, EActorType::Building};
+}
+
+void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
+  _monsterCfg = MonsterConfig::Get(cfgID);
+  const MonsterCfg& row = *_monsterCfg;
+  BuffScale = static_cast<float>(row.BuffScale) * .01f;
+  HpBarScale = static_cast<float>(row.HpBarScale) * .01f;
+  _targetTypes = 0;
+  for (EEnemyType type : row.TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
+  ActorBase::Show(cfgID, insID, pos, rot);
+
+  _attr.AddAttr(row.AttrTypes, row.AttrValues, EAttrFrom::Self);
+  _attr.AddAttr(EAttr::Atk, row.Atk, EAttrFrom::Self);
+  _hp = _hpMax = _initMaxHp = row.HP;
+  _moveSpeed = static_cast<float>(row.Speed) * .01f;
+  _atkRange = static_cast<float>(row.Distance) * .01f;
+  _alertRange = static_cast<float>(row.AlertDistance) * .01f;
+  _enemyType = row.Type;
+  _moveDir = {0, 0};
+  _path.clear();
+  _nextPoint = 0;
+  _target = {};
+  _checkTargetTime = 0;
+  _exp = 0;
+  _line = -1;
+  _isRaid = false;
+  _dropBox.clear();
+  object->order = row.Type == EEnemyType::Fly ? 2 : 0;
+  CreateStateMachine();
+  CreateSkills();
+  CreateBuffs();
+  DoOutShow();
+}
+
+void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {
+  _dropBox = info.BoxReward;
+  _line = info.Line;
+  _exp = info.Exp;
+  _isRaid = info.IsRaid;
+  AddAttr(info.AddAttr);
+  if (info.InitHp > 0) SetHp(info.InitHp);
+  BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(*this, info.IfSpeech);
+}
+
+void ActorEnemyBase::CreateStateMachine() {
+  if (_machine.GetState(EEnemyState::Idle)) {
+    _machine.ForceOutAll();
+  } else {
+    _machine.AddState(std::make_unique<EnemyStateMove>(*this));
+    _machine.AddState(std::make_unique<EnemyStateIdle>(*this));
+    _machine.AddState(std::make_unique<EnemyStateDead>(*this));
+    _machine.AddState(std::make_unique<EnemyStateAtk>(*this));
+  }
+  _machine.Goto(EEnemyState::Idle);
+}
+
+void ActorEnemyBase::CreateSkills() {
+  for (int skill : _monsterCfg->Skills) AddSkill(skill);
+}
+void ActorEnemyBase::CreateBuffs() {
+  for (int buff : _monsterCfg->Buffs) AddBuff(buff);
+}
+
+void ActorEnemyBase::DoOutShow() {
+  _fullSize = std::abs(object->scale.x);
+  _outTime = 0;
+}
+
+void ActorEnemyBase::OnUpdate() {
+  _machine.Update();
+  const float before = std::exchange(_outTime, _outTime + GameTime::Delta());
+  if (before < GROW_TIME) {
+    const float size = SMALLEST + (_fullSize - SMALLEST) * std::min(1.f, _outTime / GROW_TIME);
+    object->scale = {std::copysign(size, object->scale.x), size};
+    if (_outTime >= GROW_TIME && _enemyType == EEnemyType::Fly) ShowHpBar();
+  }
+  const auto [patience, anger] = ConstValue::MonsterCrazyBuff;
+  if (before < static_cast<float>(patience) && _outTime >= static_cast<float>(patience)) AddBuff(anger);
+}
+
+void ActorEnemyBase::Hide() {
+  _machine.ForceOutAll();
+  ActorBase::Hide();
+}
+
+// ---- walking
+
+void ActorEnemyBase::SetPath(std::span<const glm::vec2> path, bool forceMove) {
+  _path.assign(path.begin(), path.end());
+  _nextPoint = 0;
+  SetNextPoint();
+  SetFlip();
+  if (forceMove) _machine.ForceGoto(EEnemyState::Move);
+}
+
+bool ActorEnemyBase::SetNextPoint() {
+  if (PathLeft() == 0) return false;
+  const glm::vec2 way = _path[static_cast<std::size_t>(_nextPoint)] - _curPos;
+  const float length = glm::length(way);
+  _moveDir = length > .00001f ? way / length : glm::vec2{0, 0};
+  return true;
+}
+
+void ActorEnemyBase::SetPos(glm::vec2 pos) {
+  ActorBase::SetPos(pos);
+  if (_machine.CurState() != EEnemyState::Move || PathLeft() == 0) return;
+  const glm::vec2 way = _path[static_cast<std::size_t>(_nextPoint)] - _curPos;
+  if (glm::dot(way, _moveDir) <= 0) {  // passed it
+    ++_nextPoint;
+    const glm::vec2 before = _moveDir;
+    if (!SetNextPoint()) return _machine.Goto(EEnemyState::Idle);
+    SetFlip();
+    if (before != glm::vec2{0, 0} && std::abs(glm::dot(before, _moveDir)) < .1f)
+      BattleEvent::DispatchEvent<EBattleEvent::OnCross>(InsID());
+  }
+}
+
+void ActorEnemyBase::SetFlip(float x) { object->scale.x = std::copysign(object->scale.x, x > 0 ? 1.f : -1.f); }
+
+void ActorEnemyBase::SetFlip() {
+  constexpr float STRAIGHT = .05f;  // neither left nor right
+  float x = _moveDir.x;
+  if (const ActorBase* target = _target.Get(); target && target->IsAlive())
+    x = Util::ManualNormalize(target->WorldPos() - WorldPos(), .5f).x;
+  // Straight up or down it looks where the road turns next, or to the home.
+  for (int i = _nextPoint; std::abs(x) <= STRAIGHT && i + 1 < static_cast<int>(_path.size()); ++i)
+    x = _path[static_cast<std::size_t>(i) + 1].x - _path[static_cast<std::size_t>(i)].x;
+  if (const ActorHome* home = BattleManager::Home(); home && std::abs(x) <= STRAIGHT)
+    x = home->WorldPos().x - WorldPos().x;
+  SetFlip(x);
+}
+
+// ---- fighting
+
+void ActorEnemyBase::CheckTarget() {
+  if (GameTime::Now() < _checkTargetTime) return;
+  _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
+  const ActorBase* held = _target.Get();
+  if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
+  _target = BattleManager::GetNearestEnemy(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
+  if (_target) return;
+  // At the end of the road the home is near, however wide it is.
+  const BattleMap& map = BattleManager::Map();
+  const int left = map.GetGridCountToPathEnd(GetGridIndexByPos(WorldPos()));
+  if (BattleRoot::GetHomeDistance(WorldPos()) < _atkRange && PathLeft() <= 2 && left >= 0 && left <= 2)
+    _target = BattleManager::Home();
+}
+
+ActorBase* ActorEnemyBase::GetTargetInAlert() {
+  CheckTarget();
+  ActorBase* target = _target.Get();
+  return target && target->IsAlive() ? target : nullptr;
+}
+
+ActorBase* ActorEnemyBase::GetTarget() {
+  ActorBase* target = GetTargetInAlert();
+  if (!target) return nullptr;
+  const float distance = target == BattleManager::Home() ? BattleRoot::GetHomeDistance(WorldPos())
+                                                         : glm::distance(target->WorldPos(), WorldPos());
+  return distance < _atkRange ? target : nullptr;
+}
+
+void ActorEnemyBase::Attack(const DamageData& hit) {
+  SetFlip();
+  _machine.ForceGoto(EEnemyState::Atk, {.hit = &hit});
+}
+
+void ActorEnemyBase::DoAttack(const DamageData& hit) {
+  ActorBase* target = BattleManager::GetActor(hit.TargetID);
+  if (!target) return;
+  if (hit.BulletID > 0)
+    BattleManager::AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), hit);
+  else
+    target->OnHurt(hit);
+}
+
+BuffBase* ActorEnemyBase::AddBuff(int id, DamageData* hit, float seconds) {
+  return IsAlive() ? ActorBase::AddBuff(id, hit, seconds) : nullptr;
+}
+
+void ActorEnemyBase::Giddy(float duration) { _machine.ForceGoto(EEnemyState::Giddy, {.duration = duration}); }
+
+void ActorEnemyBase::SetStateMachine(EEnemyState state) {
+  _machine.ForceOutAll();
+  _machine.Goto(state);
+}
+
+// ---- health
+
+void ActorEnemyBase::SetHp(double hp, double maxHp) {
+  ActorBase::SetHp(hp, maxHp);
+  if (maxHp <= 0) return;
+  _initMaxHp = maxHp;
+  OnAttrChange();
+}
+
+// It keeps its share of health.
+void ActorEnemyBase::OnAttrChange() {
+  ActorBase::OnAttrChange();
+  const double share = _hpMax > 0 ? _hp / _hpMax : 0;
+  _hpMax = (_initMaxHp + GetAttr(EAttr::Hp, false)) * (1 + GetAttr(EAttr::HpBonus));
+  _hp = _hpMax * share;
+}
+
+void ActorEnemyBase::OnDead(DamageData& hit) {
+  _machine.Goto(EEnemyState::Dead);
+  PlayDeathEffect();
+  _hp = 0;
+  hit.Pos = WorldPos();
+  PlayAudio(DEAD_SOUND);
+  if (EnemyQuality() == EEnemyQuality::Boss) Vibrate();
+  CreateDropBox();
+  ActorBase::OnDead(hit);
+}
+
+void ActorEnemyBase::PlayDeathEffect() {
+  const std::string& effect = _monsterCfg->DeathEffect;
+  PlayWorldEffect(effect.empty() ? "eff_xg_siwang" : effect, WorldPos(), {.unscaled = true});
+}
+
+// What it carried.
+void ActorEnemyBase::CreateDropBox() {
+  if (_dropBox.empty()) return;
+  BattleModule::Instance().AddWaveBoxCount();
+  for (const RewardShow& reward : std::exchange(_dropBox, {}))
+    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(WorldPos()), 10, true);
+}
+
+EXPORT_CLASS(ActorEnemyBase)

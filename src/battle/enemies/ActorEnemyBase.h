@@ -1,0 +1,91 @@
+#pragma once
+#include "battle/core/ActorBase.h"
+#include "config/Levels.h"
+#include "framework/StateMachine.h"
+#include "player/RewardShow.h"
+
+struct CreateMonsterInfo;
+
+enum class EEnemyState { None = 0, Idle = 1, Move = 2, Atk = 3, Dead = 4, Back = 5, Create = 6, Giddy = 7 };
+struct EnemyOrder {
+  const DamageData* hit = nullptr;  // Atk
+  float duration = 0;               // Giddy, in seconds
+  float backTo = 0, backSpeed = 0;  // Back: the place on the road and how much of it a second; 0: as usual
+};
+using EnemyMachine = StateMachine<EEnemyState, EnemyOrder>;
+
+// A creature on its way to the home. It walks from point to point, stops for walls, units and at last the home, and
+// attacks by its skills.
+//
+// BattleWaves puts it on the board: Show, SetPath, the attributes of the wave, SetInfo.
+class ActorEnemyBase : public ActorBase {
+ public:
+  void OnInit() override;
+  void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
+  virtual void SetInfo(const CreateMonsterInfo& info);
+  void OnUpdate() override;
+  void Hide() override;
+  void OnDead(DamageData& hit) override;
+
+  const MonsterCfg& Cfg() const { return *_monsterCfg; }
+  EEnemyType EnemyType() const { return _enemyType; }
+  void ChangeEnemyType(EEnemyType type) { _enemyType = type; }
+  EEnemyQuality EnemyQuality() const { return _monsterCfg->Quality; }
+  // A hit for these kinds may touch it.
+  virtual bool CanHit(int targetTypes) const {
+    return IsAlive() && (targetTypes == 0 || targetTypes & 1 << static_cast<int>(_enemyType));
+  }
+  float Exp() const { return _exp; }
+  int Line() const { return _line; }
+  bool IsRaid() const { return _isRaid; }  // knows no road
+
+  // ---- walking
+  virtual void SetPath(std::span<const glm::vec2> path, bool forceMove);
+  int PathLeft() const { return static_cast<int>(_path.size()) - _nextPoint; }  // points still to reach
+  glm::vec2 MoveDir() const { return _moveDir; }
+  void SetPos(glm::vec2 pos) override;
+  virtual void SetFlip(float x);  // looks right, or left for 0 and less
+  void SetFlip();                 // to whom it fights, or where it goes
+
+  // ---- fighting
+  ActorBase* GetTarget() override;  // in reach
+  ActorBase* GetTargetInAlert();    // near enough to walk to
+  void Attack(const DamageData& hit) override;
+  void DoAttack(const DamageData& hit) override;
+  BuffBase* AddBuff(int id, DamageData* hit = nullptr, float seconds = 0) override;
+  void Giddy(float duration) override;
+  double GetHpMax(bool isInit = false) const override { return isInit ? _initMaxHp : _hpMax; }
+  void SetHp(double hp, double maxHp = 0) override;
+  void OnAttrChange() override;
+
+  EEnemyState State() const { return _machine.CurState(); }
+  void Goto(EEnemyState state) { _machine.Goto(state); }
+  void SetStateMachine(EEnemyState state);  // the same, but leaves all others first
+
+ protected:
+  virtual void CheckTarget();  // at most five times a second
+  virtual void PlayDeathEffect();
+  virtual void DoOutShow();  // grows, and loses patience after a while
+  void CreateStateMachine() override;
+  void CreateSkills() override;
+  void CreateBuffs() override;
+
+  EnemyMachine _machine;
+  const MonsterCfg* _monsterCfg = nullptr;
+  Ref<ActorBase> _target;
+  std::vector<RewardShow> _dropBox;
+
+ private:
+  bool SetNextPoint();
+  void CreateDropBox();
+
+  EEnemyType _enemyType{};
+  double _initMaxHp = 0, _checkTargetTime = 0;
+  std::vector<glm::vec2> _path;
+  int _nextPoint = 0;
+  glm::vec2 _moveDir{0, 0};
+  float _atkRange = 0, _alertRange = 0, _exp = 0;
+  float _outTime = 0, _fullSize = 1;  // seconds on the board; when it has grown
+  int _line = -1;
+  bool _isRaid = false;
+};

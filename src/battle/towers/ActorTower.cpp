@@ -1,0 +1,229 @@
+#include "battle/towers/ActorTower.h"
+
+#include <glm/geometric.hpp>
+
+#include "battle/buffs_skills/BuffBase.h"
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/TowerStates.h"
+#include "engine/Time.h"
+#include "framework/GameEvents.h"
+#include "framework/Geometry.h"
+
+namespace {
+constexpr float CHECK_INTERVAL = .2f;
+constexpr float AIM = .98480775f;  // cosine of the 10 degrees within which it shoots
+constexpr float FAN = 15;          // degrees between two bullets
+
+float Degrees(glm::vec2 dir) { return std::atan2(dir.y, dir.x) * 57.29578f; }
+}  // namespace
+
+void ActorTower::OnInit() {
+  ActorBuilding::OnInit();
+  _atkActorTypes = {EActorType::Enemy};
+  if (goRange) _rangeScale = goRange->scale.x;
+}
+
+void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
+  ActorBuilding::ShowBuilding(id, insID, offset, rotType);
+  const TowerInfoCfg* row = TowerInfoConfig::Get(TowerID());
+  if (!row) return Log::Error("tower {0} has no kind {1}", id, TowerID());
+  _target = {};
+  _checkTargetTime = 0;
+  _targetTypes = 0;
+  for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
+  _attr.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
+  UpdateQuality();
+  if (const BattleModeBase* mode = BattleManager::BattleMode()) mode->player.Equip(*this);
+  CreateStateMachine();
+  CreateSkills();
+  CreateBuffs();
+  SetStar(0);
+  SetRange();
+  ShowRange(false);
+  BattleEvent::DispatchEvent<EBattleEvent::CreateTower>(*this);
+}
+
+void ActorTower::Hide() {
+  _machine.ForceOutAll();
+  ActorBuilding::Hide();
+}
+
+void ActorTower::UpdateQuality() {
+  const int key = TowerID() * 100 + Quality();
+  const TowerMergeCfg* row = TowerMergeConfig::Get(key);
+  if (!row) return;
+  if (row->MergeAttributeType.size() != row->MergeAttributePower.size())
+    return Log::Error("------tower merge config error:{0}", key);
+  _attr.AddAttr(row->MergeAttributeType, row->MergeAttributePower, EAttrFrom::Merge);
+}
+
+void ActorTower::CreateStateMachine() {
+  if (_machine.GetState(ETowerState::Idle)) {
+    _machine.ForceOutAll();
+  } else {
+    _machine.AddState(std::make_unique<TowerStateIdle>(*this));
+    _machine.AddState(std::make_unique<TowerStateAtk>(*this));
+  }
+  _machine.Goto(ETowerState::Idle);
+}
+
+void ActorTower::CreateSkills() {
+  for (int skill : TowerInfoConfig::Get(TowerID())->Skills) AddSkill(skill);
+}
+void ActorTower::CreateBuffs() {
+  for (int buff : TowerInfoConfig::Get(TowerID())->Buffs) AddBuff(buff);
+}
+
+// Stars teach the kind a trick each; what it knows already stays as it is.
+void ActorTower::SetStar(int star) {
+  _star = star;
+  const TowerInfoCfg* row = TowerInfoConfig::Get(TowerID());
+  if (!row) return;
+  for (int i = 0; i < std::min(star, static_cast<int>(row->StarUpBuff.size())); ++i) {
+    const int buff = row->StarUpBuff[static_cast<std::size_t>(i)];
+    if (buff <= 0 || GetBuff(buff)) continue;
+    AddBuff(buff);
+    GlobalEvent::DispatchEvent<EGameEvent::BattleAddStarBuff>(buff);
+  }
+}
+
+BuffBase* ActorTower::AddBuff(int id, DamageData* hit, float seconds) {
+  BuffBase* buff = ActorBuilding::AddBuff(id, hit, seconds);
+  if (const RandBuffCfg* card = buff ? RandBuffConfig::Get(id) : nullptr; card && card->Star > 0)
+    SetStar(_star + card->Star);
+  return buff;
+}
+
+// ---- the fight
+
+void ActorTower::OnUpdate() {
+  if (IsLock()) return;
+  _machine.Update();
+  LookAtTarget();
+}
+
+bool ActorTower::CanDoSkill() const {
+  return _selectState == EBuildingSelectState::None && InBattle() && ActorBuilding::CanDoSkill() && !IsLock();
+}
+
+void ActorTower::CheckTarget() {
+  if (GameTime::Now() < _checkTargetTime) return;
+  _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
+  const ActorEnemyBase* held = _target.Get();
+  if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
+  _target = BattleManager::GetNearestEnemy(WorldPos(), _atkRange, _targetTypes);
+}
+
+void ActorTower::LookAtTarget() {
+  const ActorEnemyBase* target = _target.Get();
+  if (!target) return;
+  _dirTarget = target->BodyPos() - WorldPos();
+  _dir += (_dirTarget - _dir) * .1f;
+  Turn();
+  if (!target->IsAlive() || glm::distance(target->WorldPos(), WorldPos()) > _atkRange) _target = {};
+}
+
+void ActorTower::Turn() {
+  if (tsGun) tsGun->rotation = Degrees(_dir);
+}
+
+ActorBase* ActorTower::GetTarget() {
+  CheckTarget();
+  ActorEnemyBase* target = _target.Get();
+  if (!target || !target->IsAlive()) return nullptr;
+  const float lengths = glm::length(_dir) * glm::length(_dirTarget);
+  return lengths < 1e-15f || glm::dot(_dir, _dirTarget) > AIM * lengths ? target : nullptr;
+}
+
+void ActorTower::LookAtHole() {
+  if (!InBattle()) return;
+  const glm::vec2 dir = Util::ManualNormalize2(BattleManager::Map().GetNearHole(WorldPos()) - WorldPos(), .5f);
+  if (dir == glm::vec2{0, 0}) return;
+  _dir = dir;
+  Turn();
+}
+
+void ActorTower::Attack(const DamageData& hit) {
+  _machine.ForceOutAll();
+  _machine.Goto(ETowerState::Atk, &hit);
+}
+
+void ActorTower::DoAttack(const DamageData& hit) {
+  if (hit.BulletID > 0)
+    DoShoot(hit);
+  else if (ActorEnemyBase* target = _target.Get())
+    target->OnHurt(hit);
+}
+
+void ActorTower::DoShoot(DamageData hit) {
+  const glm::vec2 start = ShootPos();
+  const int more = GetAttrInt(EAttr::Bullet);
+  if (const BulletCfg* row = BulletConfig::Get(hit.BulletID)) {
+    if (!row->Shoot.empty()) PlayWorldEffect(row->Shoot, start, {.isRepeat = true, .order = 3, .interval = .1f});
+    PlayAudio(row->ShootSound);
+  }
+  if (more > 0) hit.TargetID = 0;
+  hit.Pass = GetAttrInt(EAttr::Pass);
+  hit.Ref = GetAttrInt(EAttr::Refraction);
+  for (int i = 0; i <= more; ++i) {
+    const float angle = (Degrees(_dir) + FAN * (static_cast<float>(i) - static_cast<float>(more) / 2)) / 57.29578f;
+    BattleManager::AddBullet(hit.BulletID, start, {std::cos(angle), std::sin(angle)}, hit);
+  }
+}
+
+void ActorTower::OnTargetHurt(const DamageData& hit) {
+  ActorBuilding::OnTargetHurt(hit);
+  BattleModule::Instance().RecordDamage(TowerID(), hit.Damage);
+}
+
+void ActorTower::OnAttrChange() {
+  ActorBuilding::OnAttrChange();
+  SetRange();
+}
+
+void ActorTower::ClearCD() {
+  for (SkillBase* skill : GetAllSkills()) skill->ClearCD();
+}
+
+void ActorTower::SetDefaultState() {
+  _machine.ForceOutAll();
+  _machine.Goto(ETowerState::Idle);
+  for (const auto& mark : {goUpgrade, goSuggest})
+    if (mark) mark->SetActive(false);
+  ShowRange(false);
+}
+
+// ---- the board
+
+void ActorTower::SetRange() {
+  _atkRange = GetAttr(EAttr::AtkRange);
+  if (goRange) goRange->scale = glm::vec2(_atkRange * _rangeScale);
+}
+
+void ActorTower::ShowRange(bool show) {
+  if (goRange) goRange->SetActive(show);
+}
+
+void ActorTower::OnMoveAnimComplete() {
+  PlaySetEffect();
+  LookAtHole();
+}
+
+bool ActorTower::CanMerge(const ActorTower& other) const {
+  constexpr int HIGHEST = 4;  // that can still become better
+  return Quality() <= HIGHEST && CfgID() == other.CfgID() && !IsLock() && !other.IsLock() && IsShown() &&
+         other.IsShown() && this != &other;
+}
+
+bool ActorTower::CanSwitch(int idFrom, int idTo) {
+  constexpr int TRAP = 8;  // lies on the road
+  const BuildingCfg *from = BuildingConfig::Get(idFrom), *to = BuildingConfig::Get(idTo);
+  return from && to && (from->BindID == TRAP) == (to->BindID == TRAP) && from->Shape == to->Shape;
+}
+
+EXPORT_CLASS(ActorTower)

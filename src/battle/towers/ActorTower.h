@@ -1,0 +1,68 @@
+#pragma once
+#include "battle/core/ActorBuilding.h"
+#include "framework/StateMachine.h"
+
+class ActorEnemyBase;
+
+enum class ETowerState { None = 0, Idle = 1, Atk = 2, Dead = 3 };
+using TowerMachine = StateMachine<ETowerState, const DamageData*>;  // Atk gets the hit
+
+// A tower: looks for a target, turns towards it and fires what its skills ask for. Two equal ones merge.
+//
+// A kind derives from this, overrides what differs and is named by its template; numbers come from TowerInfoCfg and
+// TowerMergeCfg.
+class ActorTower : public ActorBuilding {
+ public:
+  Maybe<Object> tsGun, goRange, goSuggest, goUpgrade;  // the gun turns; towers without one shoot without turning
+  FIELDS_OF(ActorBuilding, tsGun, goRange, goSuggest, goUpgrade)
+
+  void OnInit() override;
+  void ShowBuilding(int id, int insID, int offset, int rotType) override;
+  void OnUpdate() override;
+  void Hide() override;
+  bool IsAlive() const override { return IsShown(); }
+
+  int TowerID() const { return _buildingCfg->BindID; }  // its kind
+  int Quality() const { return _buildingCfg->Quality; }
+  int Star() const { return _star; }
+  virtual void SetStar(int star);
+  float AtkRange() const { return _atkRange; }
+
+  bool CanDoSkill() const override;
+  BuffBase* AddBuff(int id, DamageData* hit = nullptr, float seconds = 0) override;
+  void Attack(const DamageData& hit) override;
+  void DoAttack(const DamageData& hit) override;  // bullets, or a hit at once
+  void OnTargetHurt(const DamageData& hit) override;
+  void OnAttrChange() override;
+  ActorBase* GetTarget() override;  // only once it aims at him
+  void SetRange() override;
+  void ShowRange(bool show) override;
+  void ClearCD();
+
+  bool CanMerge(const ActorTower& other) const;
+  static bool CanSwitch(int idFrom, int idTo);  // each may stand where the other does
+  virtual void SetDefaultState();               // at ease, for the building phase
+  virtual void LookAtHole();
+
+ protected:
+  virtual void CheckTarget();   // at most five times a second
+  virtual void LookAtTarget();  // a tenth of the way in each frame
+  // A fan of Bullet + 1 bullets, 15 degrees apart. Only a single one flies at the target itself.
+  virtual void DoShoot(DamageData hit);
+  virtual void UpdateQuality();  // what the merge row adds
+  void CreateStateMachine() override;
+  void CreateSkills() override;
+  void CreateBuffs() override;
+  void OnMoveAnimComplete() override;
+
+  TowerMachine _machine;
+  Ref<ActorEnemyBase> _target;
+  glm::vec2 _dir{0, 1}, _dirTarget{0, 1};  // where it aims, and where it should
+  float _atkRange = 0;
+  int _star = 0;
+  double _checkTargetTime = 0;
+
+ private:
+  void Turn();
+  float _rangeScale = 0;  // of the disc for a range of one unit
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "battle/towers/ActorTower.h"
+
+class TowerStateIdle final : public StateBase<ETowerState, const DamageData*> {
+ public:
+  explicit TowerStateIdle(ActorTower& tower) : StateBase(ETowerState::Idle, ETowerState::None), _tower(tower) {}
+
+ protected:
+  void OnEnter(const DamageData* const&) override { _tower.PlayAnim("daiji", true); }
+
+ private:
+  ActorTower& _tower;
+};
+
+// Plays the skill's attack as often as the hit says, in the time of one, and shoots at its moment in each. A cast that
+// is cut short still delivers what it owes.
+class TowerStateAtk final : public StateBase<ETowerState, const DamageData*> {
+ public:
+  explicit TowerStateAtk(ActorTower& tower) : StateBase(ETowerState::Atk, ETowerState::Idle), _tower(tower) {}
+
+ protected:
+  void OnEnter(const DamageData* const& hit) override;
+  void OnUpdate() override;
+  void OnOut() override;
+
+ private:
+  void BeginPass();
+  void Shoot();
+
+  ActorTower& _tower;
+  DamageData _damage;
+  int _left = 0;       // passes that have not begun
+  bool _owes = false;  // the running one has not shot yet
+  bool _canShake = false;
+  float _pass = 0, _shoot = 0, _animSpeed = 1;  // seconds of a pass, and until its shot
+  float _animTime = 0, _atkTime = 0;            // left of the running one
+};
