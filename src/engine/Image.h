@@ -8,6 +8,12 @@ struct PictureInfo;
 // Where a picture begins to be seen that is not filled to the end.
 enum class EFill { Right, Left, Up, Down, Clockwise, Counterclockwise };
 
+// The picture that a row of a table names: its field knows the folder.
+template <detail::Literal Folder>
+std::string FullName(const Named<"Picture", Folder>& name) {
+  return name.empty() ? std::string() : std::string(Folder) + name;
+}
+
 // Shows a picture of the atlas. One with corners keeps them when it is stretched; drawn smaller than these, it shrinks
 // them evenly.
 class PictureRenderer : public Renderer {
@@ -23,6 +29,10 @@ class PictureRenderer : public Renderer {
 
   // An unknown name shows nothing.
   void SetSprite(std::string_view name);
+  template <detail::Literal Folder>
+  void SetSprite(const Named<"Picture", Folder>& name) {
+    SetSprite(std::string_view(FullName(name)));
+  }
   const PictureInfo* Info() const { return _info; }
   void OnCreated() override;
 
@@ -55,6 +65,10 @@ class Image : public PictureRenderer {
   FIELDS_OF(PictureRenderer, touch)
 
   void SetSprite(std::string_view name, bool nativeSize = false);
+  template <detail::Literal Folder>
+  void SetSprite(const Named<"Picture", Folder>& name, bool nativeSize = false) {
+    SetSprite(std::string_view(FullName(name)), nativeSize);
+  }
   void SetNativeSize();
   void OnCreated() override;
   void Draw(DrawContext& context) override;

@@ -2,6 +2,7 @@
 
 #include "engine/Clips.h"
 #include "engine/Line.h"
+#include "engine/Particles.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/UIManager.h"
@@ -12,6 +13,7 @@ double Now(bool unscaled) { return unscaled ? GameTime::UnscaledNow() : GameTime
 void SetUnscaled(const Object& effect) {
   for (const auto& component : effect.Components()) {
     if (auto* clips = dynamic_cast<Clips*>(component.get())) clips->unscaled = true;
+    if (auto* particles = dynamic_cast<Particles*>(component.get())) particles->unscaled = true;
     if (auto* trail = dynamic_cast<Trail*>(component.get())) trail->unscaled = true;
   }
   for (const Object* child : effect.Children()) SetUnscaled(*child);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Text.h"
 
-// How many towers were merged in a row, in figures of its own: pops up and goes again.
+// How many towers were merged in a row, in figures of its own, below a word of praise.
 class MergeNumberView final : public Component {
  public:
   void Show(int num);  // nothing to read below 1

@@ -9,6 +9,7 @@
 #include "engine/Pack.h"
 #include "engine/Pictures.h"
 #include "engine/Template.h"
+#include "tests/support/ExpectLog.h"
 
 namespace {
 // Pictures whose texels are known, shown by templates through a camera that changes no unit.
@@ -107,6 +108,8 @@ TEST_F(ImageTest, TakesThePicturesSizeUnlessItHasOne) {
   image->Get<Image>()->SetSprite("");
   Look();
   EXPECT_TRUE(quads.empty());
+  ExpectLog("there is no picture \"shop/gem\"");
+  image->Get<Image>()->SetSprite(Named<"Picture", "shop/">("gem"));  // as rows of tables name it
 }
 
 TEST_F(ImageTest, SpritesStandOnTheirPivotInUnitsOfTheBoard) {
