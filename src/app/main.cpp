@@ -24,6 +24,7 @@
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
 
+class TitleWindow;
 class UIBackground;
 
 namespace {
@@ -71,10 +72,12 @@ Task<> StartGame(std::string scene) {
   tables.Load();
   co_await Until([&] { return tables.GetProgress() >= 1; });
   GameManager::Instance().SetInit(true);
-  if (scene.empty())
-    UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
-  else
+  if (!scene.empty()) {
     ShowScene(scene);
+    co_return;
+  }
+  UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
+  UIManager::OpenWindow<TitleWindow>();
 }
 
 // As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.

@@ -241,6 +241,18 @@ float TextLayout::Widest() const {
   return widest;
 }
 
+// Centred lines share their text evenly: none is left with one short word.
+void TextLayout::Balance(float width) {
+  const std::size_t lines = _lines.size();
+  if (lines < 2 || _align.x != .5f) return;
+  float enough = width, tooNarrow = 0;
+  for (int i = 0; i < 7; ++i) {
+    const float middle = (enough + tooNarrow) / 2;
+    (Break(middle) && _lines.size() == lines ? enough : tooNarrow) = middle;
+  }
+  Break(enough);
+}
+
 // Finds the lines and answers the scale at which they fit.
 float TextLayout::Fit() {
   Break(0);
@@ -250,8 +262,10 @@ float TextLayout::Fit() {
   for (int percent = _style->sentences ? 100 : LEAST_PERCENT; percent >= LAST_RESORT_PERCENT; percent -= 5) {
     float scale = static_cast<float>(percent) / 100;
     bool isWhole = Break(_room.x / scale);
-    if (isWhole && (_room.y <= 0 || static_cast<float>(_lines.size()) * LINE * _fontSize * scale <= _room.y))
+    if (isWhole && (_room.y <= 0 || static_cast<float>(_lines.size()) * LINE * _fontSize * scale <= _room.y)) {
+      Balance(_room.x / scale);
       return scale;
+    }
   }
   Break(_room.x * 100 / LEAST_PERCENT);
   return LEAST_PERCENT / 100.f;

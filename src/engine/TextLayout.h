@@ -74,6 +74,7 @@ class TextLayout {
   void AddLetter(char32_t character);
   void AddPicture(std::string_view name);
   bool Break(float width);  // false if a word had to be cut
+  void Balance(float width);
   float Widest() const;
   float Fit();
   void Place();

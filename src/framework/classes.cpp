@@ -7,6 +7,7 @@
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
     Class<class LocalizedText>,
     Class<class MergeNumberView>,
+    Class<class PageScrollView>,
     Class<class TimerView>,
     Class<class WindowBase>,
 };

@@ -64,6 +64,14 @@ TEST_F(TextLayoutTest, BreaksLinesWhereEachLanguageAllows) {
   }
 }
 
+TEST_F(TextLayoutTest, CentredLinesShareTheirTextEvenly) {
+  const float x = WidthOf(U"x");
+  layout.Set({.text = "xx xx xx xx", .style = &sentences, .room = {7.5f * x, 0}, .align = {.5f, 1}});
+  EXPECT_EQ(Lines(), "4 4 ");
+  layout.Set({.text = "xx xx xx xx", .style = &sentences, .room = {7.5f * x, 0}, .align = {0, 1}});
+  EXPECT_EQ(Lines(), "6 2 ");
+}
+
 TEST_F(TextLayoutTest, LabelsShrinkALittleBeforeTheyWrap) {
   float width = WidthOf(U"xxxx xxxx");
   auto set = [&](const TextStyle& style, float part) {

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "config/Texts.h"
+#include "engine/Pointer.h"
 #include "engine/Template.h"
+#include "framework/PageScrollView.h"
 #include "framework/TimerView.h"
 #include "player/SettingModule.h"
 #include "tests/support/Game.h"
@@ -46,6 +48,41 @@ TEST_F(WidgetsTest, ATimerCountsDownAndTellsItsEnd) {
   EXPECT_TRUE(timer.object->IsActive()) << "its end shows the next time";
   timer.Show(0);
   EXPECT_FALSE(timer.object->IsActive());
+}
+
+TEST_F(WidgetsTest, PagesTurnByAShortPull) {
+  Object* window = Make(R"(<Canvas><Camera halfHeight="0"/><PageScrollView size="400 300"><Row>
+    <Node size="400 300"/><Node size="400 300"/><Node size="400 300"/></Row></PageScrollView></Canvas>)");
+  PageScrollView& pages = *window->GetBelow<PageScrollView>();
+  int turns = 0;
+  pages.turned.Add(pages.life, [&] { ++turns; });
+  game.Run(.1f);
+  EXPECT_EQ(pages.Count(), 3);
+  const auto pull = [&](float way) {
+    Pointer::Press(0, {360, 640});
+    for (int i = 1; i <= 5; ++i) {
+      Pointer::Move(0, {360 + way * static_cast<float>(i) / 5, 640});
+      game.Run(.02f);
+    }
+    Pointer::Release(0, {360 + way, 640});
+  };
+  const struct {
+    float way;
+    int page;
+  } CASES[] = {{-40, 0}, {-70, 1}, {40, 1}, {-390, 2}, {-300, 2}, {300, 1}, {-30, 1}};
+  for (const auto& [way, page] : CASES) {
+    pull(way);
+    EXPECT_EQ(pages.Page(), page) << way;
+    game.Run(.1f);
+    Pointer::Press(0, {360, 640});  // stops it on its way
+    game.Run(.02f);
+    Pointer::Release(0, {360, 640});
+    game.Run(.5f);
+    EXPECT_NEAR(pages.Offset().x, 400 * page, .1f) << way;
+  }
+  EXPECT_EQ(turns, 3);
+  pages.ChangePage(9, false);
+  EXPECT_EQ(pages.Offset().x, 800);
 }
 
 TEST_F(WidgetsTest, AFixedTextFollowsTheLanguage) {
