@@ -100,21 +100,37 @@ class TemplateReader {
       object->_parent = parent;
       parent->_children.push_back(object.get());
     }
+    // A list that a child binds itself into is filled from above, so children come after the place and the fields.
+    ReadAttributes(node, *object, element == "Use" ? "template" : "");
+    for (const auto& child : node.children()) {
+      if (child.type() != pugi::node_element) continue;
+      if (std::string_view(child.name()) == "Set")
+        ReadSet(child, *object);
+      else if (auto made = ReadElement(child, object.get()))
+        made.release();  // its parent owns it
+    }
+    return object;
+  }
+
+  void ReadSet(const pugi::xml_node& node, const Object& object) {
+    const std::string_view path = node.attribute("child").value();
+    if (Object* child = object.Find(path))
+      ReadAttributes(node, *child, "child");
+    else
+      Problem(node, "'{}' has no child '{}'", object.Name(), path);
+  }
+
+  void ReadAttributes(const pugi::xml_node& node, Object& object, std::string_view except) {
     // Components named by an attribute exist before any field is set.
     for (const auto& attribute : node.attributes()) {
       std::string_view name = attribute.name();
       std::size_t dot = name.find('.');
-      if (dot != name.npos && !ComponentOf(*object, name.substr(0, dot)))
-        AddComponent(node, *object, name.substr(0, dot));
+      if (dot != name.npos && !ComponentOf(object, name.substr(0, dot)))
+        AddComponent(node, object, name.substr(0, dot));
     }
-    if (node.attribute("click") && !FieldOf(*object, "click").type) AddComponent(node, *object, "Button");
-    // A list that a child binds itself into is filled from above, so children come after the place and the fields.
-    for (const auto& attribute : node.attributes()) ReadAttribute(node, *object, attribute.name(), attribute.value());
-    for (const auto& child : node.children()) {
-      if (child.type() != pugi::node_element) continue;
-      if (auto made = ReadElement(child, object.get())) made.release();  // its parent owns it
-    }
-    return object;
+    if (node.attribute("click") && !FieldOf(object, "click").type) AddComponent(node, object, "Button");
+    for (const auto& attribute : node.attributes())
+      if (attribute.name() != except) ReadAttribute(node, object, attribute.name(), attribute.value());
   }
 
   bool AddComponent(const pugi::xml_node& node, Object& object, std::string_view name) {
@@ -138,7 +154,6 @@ class TemplateReader {
   }
 
   void ReadAttribute(const pugi::xml_node& node, Object& object, std::string_view name, std::string_view value) {
-    if (name == "template" && std::string_view(node.name()) == "Use") return;
     if (name == "name") return object.SetName(std::string(value));
     if (name == "bind") return Bind(node, object, value);
     if (name == "anchor") return ReadAnchor(node, object, value);

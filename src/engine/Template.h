@@ -15,7 +15,8 @@
 //   Button.enabled="false"     switches a component off
 //   bind="btnOk"               puts the object into the nearest component above with a field of that name
 //   click="OnClickOk"          binds an operation of the nearest component that has it (also change, edit)
-//   <Use template="RewardItemView" name="reward"/>     a copy of another template
+//   <Use template="RewardItemView" name="reward"> <Set child="frame/icon" sprite="icon/coin"/> </Use>
+//                              a copy of another template, and what is different in it
 //
 // What is missing, superfluous or of the wrong type is an error with file and line; the game logs it once and goes
 // on without that thing.

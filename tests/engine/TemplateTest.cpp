@@ -54,7 +54,10 @@ TEST_F(TemplateTest, MakesLivingObjects) {
   AddTemplate("House", R"(<Room layer="Tower" size="200 100">
     <Lamp name="a" bind="lamp" power="5" colour="#FF0000" picture="common/panel" pos="1 2" anchor="top left"/>
     <Node name="b" bind="spare" active="false">
-      <Use template="Row" name="c" bind="all" power="9" Switch.sound="claim"/>
+      <Use template="Row" name="c" bind="all" power="9" Switch.sound="claim">
+        <Set child="inner" pos="3 4" Switch.sound="star"/>
+        <Node name="more"/>
+      </Use>
       <Lamp name="d" bind="all" click="OnPress" Switch.sound=""/>
     </Node>
   </Room>)");
@@ -68,7 +71,11 @@ TEST_F(TemplateTest, MakesLivingObjects) {
   EXPECT_FALSE(room->spare->IsActive());
   ASSERT_EQ(room->all.size(), 2u);
   EXPECT_EQ(room->all[0]->power, 9);
-  EXPECT_TRUE(room->all[0]->object->Find("inner"));
+  const Object* inner = room->all[0]->object->Find("inner");
+  ASSERT_TRUE(inner);
+  EXPECT_EQ(inner->position, glm::vec2(3, 4));
+  EXPECT_EQ(inner->Get<Switch>()->sound, "star");
+  EXPECT_TRUE(room->all[0]->object->Find("more"));
   EXPECT_EQ(room->all[0]->object->Get<Switch>()->sound, "claim");
   house->Find("b/d")->Get<Switch>()->click();
   EXPECT_EQ(room->presses, 1);
@@ -86,6 +93,7 @@ TEST_F(TemplateTest, TellsWhatIsWrongWithFileAndLine) {
       {"<Lamp>\n\n<Ghost/></Lamp>", "house.xml:3: there is no class 'Ghost'"},
       {"<Lamp><Use template='House'/></Lamp>", "there is no template 'House'", "there is no template 'House'"},
       {"<Lamp><Node Switch.click='OnSleep'/></Lamp>", "nothing above has an operation 'OnSleep'"},
+      {"<Lamp>\n<Set child='bulb' power='1'/></Lamp>", "house.xml:2: 'Lamp' has no child 'bulb'"},
       {"<Lamp>\n<Lamp></Node></Lamp>", "house.xml:2: "},
   };
   for (const auto& c : CASES) {
