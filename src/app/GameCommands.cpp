@@ -1,25 +1,94 @@
 #include "app/Script.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/core/Grid.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "framework/GameManager.h"
+#include "framework/UIManager.h"
 #include "player/SettingModule.h"
 
 // What only this game knows: its words for scripts grow with it.
 
 namespace {
+using Failure = Script::Failure;
+
 Task<> Language(Script& script) {
   const std::string name = script.Take();
   ELanguageType language = ELanguageType::None;
   if (!EnumFromName(name, language) || language == ELanguageType::None)
-    throw Script::Failure(fmt::format("there is no language '{}'", name));
+    throw Failure(fmt::format("there is no language '{}'", name));
   SettingModule::Instance().SetLanguage(language);
   co_await NextFrame();
 }
 
+// ---- battles
+
+BattleModeBase& Running() {
+  BattleModeBase* mode = BattleManager::BattleMode();
+  if (!mode) throw Failure("no battle runs");
+  return *mode;
+}
+
+Task<> Battle(Script& script) {
+  const int level = static_cast<int>(script.TakeNumber());
+  co_await Until([] { return GameManager::Instance().IsInit(); });
+  for (int frame = 0; frame < 2; ++frame) co_await NextFrame();  // the first window opens
+  BattleManager::Out();
+  UIManager::CloseAll();
+  BattleManager::Start(EBattleType::Main, level);
+  while (Running().State() != EBattleState::Building) co_await NextFrame();
+}
+
+Task<> Fight(Script&) {
+  Running();
+  BattleManager::Continue();
+  co_await NextFrame();
+}
+
+Task<> Build(Script& script) {
+  const int id = static_cast<int>(script.TakeNumber()), cell = static_cast<int>(script.TakeNumber());
+  const int turn = script.Words() > 0 ? static_cast<int>(script.TakeNumber()) : 0;
+  if (!IsOnGrid(cell)) throw Failure("there is no such cell");
+  if (!Running().buildings.CreateBuilding({.id = id, .index = cell, .rotType = turn}))
+    throw Failure("there is no such building");
+  BattleManager::UpdateMap();
+  co_await NextFrame();
+}
+
+std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
+  const int cell = static_cast<int>(numbers[0]);
+  if (!IsOnGrid(cell)) return "there is no such cell";
+  screen = BattleRoot::WorldPosToScreen(GetGridPos(cell));
+  return {};
+}
+
 constexpr ScriptCommand COMMANDS[] = {
+    {"battle", "battle LEVEL", Battle},
+    {"build", "build BUILDING CELL [TURNS]", Build},
+    {"fight", "fight", Fight},
     {"language", "language German", Language},
 };
 
 constexpr ScriptValue VALUES[] = {
+    {"coins",
+     [] {
+       Running();
+       return fmt::format("{}", BattleModule::Instance().Data()->Coin);
+     }},
+    {"enemies", [] { return fmt::format("{}", BattleManager::AllEnemy().size()); }},
+    {"home",
+     [] {
+       const ActorHome* home = BattleManager::Home();
+       return fmt::format("{:.0f}", home ? home->Hp() : 0);
+     }},
     {"language", [] { return std::string(EnumName(SettingModule::Instance().Language())); }},
+    {"state", [] { return std::string(EnumName(BattleManager::State())); }},
+    {"wave", [] { return fmt::format("{}", Running().Wave()); }},
 };
+
+constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell}};
 }  // namespace
 
-ScriptTopic GameTopic() { return {.commands = COMMANDS, .values = VALUES, .places = {}}; }
+ScriptTopic GameTopic() { return {.commands = COMMANDS, .values = VALUES, .places = PLACES}; }

@@ -9,6 +9,7 @@
 #include "app/Options.h"
 #include "app/Script.h"
 #include "app/Statistics.h"
+#include "battle/core/BattleManager.h"
 #include "config/ConfigLoader.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
@@ -71,6 +72,7 @@ Task<> StartGame(std::string scene) {
   ConfigLoader& tables = ConfigLoader::Instance();
   tables.Load();
   co_await Until([&] { return tables.GetProgress() >= 1; });
+  BattleManager::Init();
   GameManager::Instance().SetInit(true);
   if (!scene.empty()) {
     ShowScene(scene);

@@ -10,6 +10,7 @@
 
 GameManager::GameManager() {
   RegisterGameClasses();
+  NameSortingLayers({"Default", "Game"});  // the ground, and what stands on it
   CheckNames("Text",
              [](std::string_view key) { return !LanguageConfig::Instance().IsLoad() || LanguageConfig::Get(key); });
   Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
