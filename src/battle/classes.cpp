@@ -14,6 +14,7 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class AreaBase>,
     Class<class BattleLineArrow>,
     Class<class BattleRoot>,
+    Class<class BoardView>,
     Class<class BulletBase>,
 };
 // clang-format on

@@ -1,0 +1,116 @@
+#include "battle/core/BoardView.h"
+
+#include "battle/controller/BattleModeBase.h"
+#include "battle/core/ActorBuilding.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/core/Scenery.h"
+#include "framework/GameEvents.h"
+
+namespace {
+// Of a cell's sides, counted clockwise from the upper one, that which touches the other cell.
+int SideTo(int cell, int other) {
+  const int step = other - cell;
+  return step == -GRID_COL ? 0 : step == 1 ? 1 : step == GRID_COL ? 2 : 3;
+}
+
+// Nobody may build there, and no road or building touches it.
+bool IsWild(int cell) {
+  const BattleMap& map = BattleManager::Map();
+  if (map.GetGridState(cell) != GRID_EMPTY || map.CheckIndexValid(cell)) return false;
+  const CellList around = GetAroundIndex(cell, 1);
+  return std::all_of(around.begin(), around.end(), [&](int other) { return map.GetGridState(other) == GRID_EMPTY; });
+}
+}  // namespace
+
+void BoardView::OnCreated() {
+  for (int i = 0; i < GRID_MAX; ++i) {
+    Object* made = _cells[static_cast<std::size_t>(i)] = cell->Clone(object);
+    made->SetName(fmt::format("grid_{}", i));
+    made->position = GetGridPos(i);
+  }
+}
+
+void BoardView::OnEnabled() {
+  GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(active, [this] { Refresh(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleState>(active, [this] { ShowCells(); });
+}
+
+void BoardView::Refresh() {
+  ShowCells();
+  ShowRoads();
+  ShowPlants();
+}
+
+void BoardView::ShowCells() {
+  const BattleMap& map = BattleManager::Map();
+  const bool isBuilding = BattleManager::State() == EBattleState::Building;
+  for (int i = 0; i < GRID_MAX; ++i)
+    _cells[static_cast<std::size_t>(i)]->SetActive(isBuilding && map.GetGridState(i) == GRID_EMPTY &&
+                                                   map.CheckIndexValid(i));
+}
+
+// ---- roads
+
+void BoardView::ShowRoads() {
+  const BattleMap& map = BattleManager::Map();
+  _roadCount = 0;
+  for (const CellList& path : map.RoadPath())
+    for (int i = 0; i < path.Count(); ++i) {
+      const int cell = path[i];
+      int home = cell;
+      for (int step : NEARBY_OFFSET)
+        if (const int next = GetNearbyIndex(cell, step); map.GetGridState(next) == GRID_HOME) home = next;
+      const int in = SideTo(cell, i + 1 < path.Count() ? path[i + 1] : home);
+      if (i == 0) {
+        AddRoad("battle/road_end", cell, in + 2);
+        continue;
+      }
+      const int out = SideTo(cell, path[i - 1]);
+      if ((in + out) % 2 == 0)
+        AddRoad(cell % 2 ? "battle/road_straight_1" : "battle/road_straight_2", cell, in);
+      else
+        AddRoad("battle/road_corner", cell, (in + 1) % 4 == out ? in + 3 : out + 3);
+    }
+  for (std::size_t i = _roadCount; i < _roads.size(); ++i) _roads[i]->object->SetActive(false);
+
+  // A piece that has become part of a road is no piece any more.
+  for (const ActorBuilding* piece : BattleManager::AllBuilding()) {
+    if (piece->BuildingType() != EBuildingType::Road) continue;
+    const bool isRoad = piece->InBattle() && piece->SelectState() == EBuildingSelectState::None &&
+                        map.CheckIndexInRoad(piece->Place().cells);
+    if (Object* look = piece->object->Find("base")) look->SetActive(!isRoad);
+  }
+}
+
+void BoardView::AddRoad(std::string_view picture, int at, int turns) {
+  if (_roadCount == _roads.size()) _roads.push_back(Scene::Make("road", roads)->Add<Sprite>());
+  Sprite& road = *_roads[_roadCount++];
+  road.SetSprite(picture);
+  road.object->position = GetGridPos(at);
+  road.object->rotation = -90.f * static_cast<float>(turns % 4);
+  road.object->SetActive(true);
+}
+
+// ---- plants
+
+void BoardView::ShowPlants() {
+  const BattleModeBase* mode = BattleManager::BattleMode();
+  if (!mode) return;
+  if (_level != mode->LevelID()) {
+    _level = mode->LevelID();
+    for (auto& [at, plant] : _plants) plant->Destroy();
+    _plants.clear();
+    const auto& ground = BattleRoot::Instance().sprMap;
+    for (const Plant& plant : PlantScenery(ground ? ground->sprite : "", _level)) {
+      Object* made = Scene::Make("plant", plants);
+      made->Add<Sprite>()->SetSprite(plant.picture);
+      made->position = plant.at;
+      made->sorting = SortingOf("Game");
+      made->order = -10;
+      _plants.emplace_back(plant.cell, made);
+    }
+  }
+  for (auto& [at, plant] : _plants) plant->SetActive(at < 0 || IsWild(at));
+}
+
+EXPORT_CLASS(BoardView)

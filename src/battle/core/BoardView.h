@@ -1,0 +1,28 @@
+#pragma once
+#include "battle/core/Grid.h"
+#include "engine/Image.h"
+
+// What is seen of the board itself: roads as one band, free cells while the player builds, and what grows where nothing
+// stands. It follows the battle by itself; nobody calls it.
+class BoardView final : public Component {
+ public:
+  Bound<Object> cell;           // copied for all cells, as grid_0 to grid_143
+  Bound<Object> roads, plants;  // their parents
+  FIELDS_OF(Component, cell, roads, plants)
+
+  void OnCreated() override;
+  void OnEnabled() override;
+
+ private:
+  void Refresh();
+  void ShowCells();
+  void ShowRoads();
+  void ShowPlants();
+  void AddRoad(std::string_view picture, int cell, int turns);
+
+  std::array<Object*, GRID_MAX> _cells{};
+  std::vector<Sprite*> _roads;  // as many as were needed so far
+  std::size_t _roadCount = 0;
+  int _level = 0;                                // whose plants stand there
+  std::vector<std::pair<int, Object*>> _plants;  // with their cells
+};
