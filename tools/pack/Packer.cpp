@@ -10,7 +10,7 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr auto FORGET_AFTER = std::chrono::hours(24 * 30);
+constexpr auto FORGET_AFTER = std::chrono::hours(24 * 7);
 
 std::string ReadFile(const fs::path& path, bool& found) {
   std::ifstream in(path, std::ios::binary);
