@@ -14,6 +14,15 @@ std::vector<RewardShow> ToRewardShow(const std::vector<int>& ids, const std::vec
   return rewards;
 }
 
+std::vector<RewardShow> ToRewardShow(const std::vector<IntPair>& pairs) {
+  std::vector<int> ids, counts;
+  for (const auto& [id, count] : pairs) {
+    ids.push_back(id);
+    counts.push_back(count);
+  }
+  return ToRewardShow(ids, counts);
+}
+
 std::vector<RewardShow> MergeRewardShow(const std::vector<RewardShow>& rewards) {
   std::vector<RewardShow> merged;
   for (const RewardShow& reward : rewards) {

@@ -10,5 +10,6 @@ struct RewardShow {
 
 // One line for each id; ids without a prop are logged and left out.
 std::vector<RewardShow> ToRewardShow(const std::vector<int>& ids, const std::vector<int>& counts);
+std::vector<RewardShow> ToRewardShow(const std::vector<struct IntPair>& pairs);
 // One line for each prop, in the order in which they came.
 std::vector<RewardShow> MergeRewardShow(const std::vector<RewardShow>& rewards);

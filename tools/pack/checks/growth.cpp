@@ -51,9 +51,12 @@ void CheckProps(const TableRows& rows) {
         if (const PropCfg* prop = PropConfig::Get(id); prop && prop->RewardType == ERewardType::Box)
           rows.Report(box, "Ids", fmt::format("the prop {} is a box, and nobody opens a box out of a box", id));
   }
-  for (const GetWayCfg& way : GetWayConfig::GetList())
+  for (const GetWayCfg& way : GetWayConfig::GetList()) {
     if (way.Window.empty() == way.EventType.empty())
       rows.Report(way, "Window", "needs either a Window or an EventType");
+    if (!way.EventType.empty() && (way.EventType != "MainTab" || way.Args.size() != 2))
+      rows.Report(way, "EventType", "can only be MainTab, with the tab and a detail as Args");
+  }
 }
 
 // ---- shop

@@ -1,0 +1,64 @@
+#include "framework/IAPManager.h"
+
+#include "config/Shop.h"
+#include "framework/DelayTimer.h"
+#include "framework/SdkManager.h"
+#include "framework/Util.h"
+#include "player/ShopModule.h"
+
+namespace {
+constexpr std::size_t KEPT_RECEIPTS = 100;
+
+std::vector<RewardShow> GrantOrder(const IapOrder& order) {
+  switch (order.For) {
+    case EPaidFor::Goods: return ShopModule::Instance().BuyGoods(order.ID, order.Way);
+    case EPaidFor::Gift:
+    case EPaidFor::Passport: break;
+  }
+  return {};
+}
+}  // namespace
+
+std::string IAPManager::GetPrice(int iapID) {
+  const IapCfg* row = IapConfig::Get(iapID);
+  return row ? Util::Format("${0}", row->usdPrice) : "";
+}
+
+void IAPManager::Buy(const IapOrder& order, Callback callback) {
+  IAPManager& self = Instance();
+  const bool isBusy = self._running != 0;
+  if (!isBusy) {
+    self._orders.Add(order);
+    self._running = order.IapID;
+    self._callback = std::move(callback);
+    if (!SdkManager::Instance().Purchase(order.IapID)) OnPurchase(order.IapID, EIAPResultType::Failed);
+  } else if (callback) {
+    callback(EIAPResultType::Invalid, {});
+  }
+}
+
+void IAPManager::OnPurchase(int iapID, EIAPResultType result, const std::string& receipt) {
+  IAPManager& self = Instance();
+  std::vector<RewardShow> rewards;
+  if (result == EIAPResultType::Success) rewards = self.Grant(iapID, receipt);
+  std::erase_if(self._orders.Get(), [&](const IapOrder& order) { return order.IapID == iapID; });
+  self._orders.Save();
+  if (self._running != iapID) return;
+  self._running = 0;
+  if (const Callback callback = std::exchange(self._callback, {})) callback(result, rewards);
+}
+
+std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt) {
+  // In a later frame this one is saved.
+  DelayTimer::Add(life, 0, true, [receipt] { SdkManager::Instance().FinishPurchase(receipt); });
+  if (_receipts.Contains(receipt)) return {};
+  _receipts.Add(receipt);
+  if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
+  // The newest is meant: older ones were given up without an answer.
+  const auto& orders = _orders.Get();
+  const auto order =
+      std::find_if(orders.rbegin(), orders.rend(), [&](const IapOrder& noted) { return noted.IapID == iapID; });
+  if (order != orders.rend()) return GrantOrder(*order);
+  Log::Error("product {0} was paid, receipt {1}, but nobody ordered it", iapID, receipt);
+  return {};
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include <span>
+#include <string>
+
+#include "config/Enums.h"
+#include "engine/OrderedMap.h"
+
+class IAttributeHost;
+struct AttributeCfg;
+
+// What the player's progress adds to those who fight for him, and how attributes read as numbers.
+class AttrManager {
+ public:
+  using Attributes = OrderedMap<EAttr, float>;
+
+  // Talents, VIP privileges, and for the home the base upgrades.
+  static void AddAdditionalAttr(IAttributeHost& host, ETalentTarget target);
+
+  static float GetConfigAttr(EAttr type, float number);  // the real value of a number in a table
+  static std::string GetConfigAttrString(const AttributeCfg& row, int value);
+  static Attributes ToAttrDic(std::span<const EAttr> types, std::span<const int> values);  // as they stand there
+  static void MergeBonusAttr(Attributes& attributes);  // raises each by its bonus, which then goes
+};

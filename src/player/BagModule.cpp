@@ -1,0 +1,139 @@
+#include "player/BagModule.h"
+
+#include <limits>
+
+#include "config/Heroes.h"
+#include "config/Props.h"
+#include "framework/UIManager.h"
+#include "player/CollectModule.h"
+#include "player/RewardManager.h"
+#include "player/UnlockManager.h"
+
+BagModule::Costs BagModule::ToCosts(std::span<const int> ids, std::span<const int> counts) {
+  Costs costs;
+  for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) costs[ids[i]] += counts[i];
+  return costs;
+}
+
+void BagModule::Init() { Log::Info("BagModule.Init"); }
+
+double BagModule::GetPropNum(int id) const {
+  return id == COIN ? _coin.Get() : id == DIAMOND ? _diamond.Get() : _dicProp.GetValue(id);
+}
+
+bool BagModule::IsEnough(const Costs& costs) const {
+  return std::all_of(costs.begin(), costs.end(),
+                     [this](const auto& cost) { return IsEnough(cost.first, cost.second); });
+}
+
+bool BagModule::GetPropIsEnough(const Costs& costs) const {
+  for (const auto& [id, count] : costs)
+    if (!IsEnough(id, count)) Log::Error("材料id为：{0}不足", id);
+  return IsEnough(costs);
+}
+
+// ---- changes
+
+void BagModule::AddProp(int id, int count) {
+  SetProp(id, count, true);
+  GlobalEvent::DispatchEvent<EGameEvent::PropChange>(std::span(&id, 1));
+}
+
+void BagModule::UseProp(int id, int count) {
+  SetProp(id, count, false);
+  GlobalEvent::DispatchEvent<EGameEvent::PropChange>(std::span(&id, 1));
+}
+
+bool BagModule::UseProp(const Costs& costs) {
+  if (!IsEnough(costs)) return false;
+  std::vector<int> changed;
+  for (const auto& [id, count] : costs) {
+    SetProp(id, count, false);
+    changed.push_back(id);
+  }
+  GlobalEvent::DispatchEvent<EGameEvent::PropChange>(changed);
+  return true;
+}
+
+void BagModule::SetProp(int id, int count, bool isAdd) {
+  const PropCfg* row = PropConfig::Get(id);
+  if (!row) return Log::Error("没有id为：{0}的道具", id);
+  if (count < 0) return Log::Error("添加道具的数量是负的");
+  const ERewardType type = row->RewardType;
+  if (type == ERewardType::Hero) {
+    if (isAdd && count > 0) AddHero(*row, count);
+  } else if (type == ERewardType::Coin || type == ERewardType::Diamond) {
+    SerializeDouble& wallet = type == ERewardType::Coin ? _coin : _diamond;
+    wallet.Set(isAdd ? wallet.Get() + count : std::max(0., wallet.Get() - count));
+  } else {
+    const std::int64_t held = _dicProp.GetValue(id), most = std::numeric_limits<int>::max();
+    _dicProp.SetValue(id, static_cast<int>(std::clamp<std::int64_t>(isAdd ? held + count : held - count, 0, most)));
+    if (isAdd || (type != ERewardType::HeroChip && type != ERewardType::Tower)) return;
+    _useChipNum.Add(count);
+    GlobalEvent::DispatchEvent<EGameEvent::PassportUseChip>();
+  }
+}
+
+// The first copy is the hero himself, every other is paid in what he is exchanged for.
+void BagModule::AddHero(const PropCfg& row, int count) {
+  const RoleCfg* role = RoleConfig::Get(row.ItemID);
+  if (!role) return Log::Error("------get unlock role prop error,prop id:{0},role id:{1}", row.ID, row.ItemID);
+  if (!CollectModule::Instance().IsHeroUnlock(role->ID)) {
+    CollectModule::Instance().UnlockHero(role->ID);
+    UnlockManager::Announce(role->Unlock);
+    --count;
+  }
+  if (count > 0) AddProp(row.ExchangeID, row.ExchangeNum * count);
+}
+
+BagModule::Payable BagModule::GetPayable(std::span<const Costs> prices, int ignored) const {
+  Payable result;
+  Costs sum;
+  for (const Costs& price : prices) {
+    for (const auto& [id, count] : price)
+      if (id != ignored) sum[id] += count;
+    if (!IsEnough(sum)) break;
+    ++result.count;
+    result.costs = sum;
+  }
+  return result;
+}
+
+// ---- when something is missing
+
+void BagModule::Exchange(int exchangeID, int exchangeTimes) {
+  const ExchangeCfg* row = ExchangeConfig::Get(exchangeID);
+  if (!row || exchangeTimes <= 0 || !IsEnough(row->FromType, exchangeTimes * double(row->FromValue))) return;
+  UseProp(row->FromType, exchangeTimes * row->FromValue);
+  RewardManager::GetReward({{row->ToType, exchangeTimes * row->ToValue}});
+}
+
+const ExchangeCfg* BagModule::GetExchangeCfgByTarget(int id) {
+  for (const ExchangeCfg& row : ExchangeConfig::GetList())
+    if (row.ToType == id) return &row;
+  return nullptr;
+}
+
+std::vector<int> BagModule::GetWayByPropID(int id) {
+  std::vector<int> ways;
+  for (const GetWayCfg& row : GetWayConfig::GetList())
+    if (std::count(row.PropID.begin(), row.PropID.end(), id)) ways.push_back(row.ID);
+  return ways;
+}
+
+void BagModule::GotoWay(int getWayID) {
+  const GetWayCfg* row = GetWayConfig::Get(getWayID);
+  if (!row) return;
+  for (int layer : row->CloseLayer) {
+    if (layer == -1)
+      UIManager::CloseAll();
+    else if (layer >= 0)
+      UIManager::CloseAllByLayer(static_cast<EWindowLayer>(layer));
+  }
+  if (row->EventType == "MainTab" && row->Args.size() == 2)
+    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(static_cast<EMainTab>(row->Args[0]), row->Args[1]);
+  else if (!row->EventType.empty())
+    Log::Error("way {0} leads nowhere: {1}", getWayID, std::string(row->EventType));
+  else if (!row->Window.empty())
+    UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(row->Args));
+}

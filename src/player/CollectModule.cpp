@@ -1,0 +1,91 @@
+#include "player/CollectModule.h"
+
+#include "battle/core/Attribute.h"
+#include "config/Heroes.h"
+#include "player/BagModule.h"
+#include "player/RedManager.h"
+#include "player/TowerModule.h"
+#include "player/UnlockManager.h"
+
+void CollectModule::Init() {
+  Log::Info("CollectModule.Init");
+  for (const RoleCfg& row : RoleConfig::GetList())
+    if (!GetHeroData(row.ID))
+      _heroDic.SetValue(row.ID, std::make_shared<HeroData>(
+                                    HeroData{.ID = row.ID, .IsUnlock = UnlockManager::GetIsUnlockById(row.Unlock)}));
+  CheckRed();
+  AddListener<EGameEvent::PropChange>([this] { CheckRed(); });
+  AddListener<EGameEvent::TowerUnlock>([this] { CheckRed(); });
+  AddListener<EGameEvent::HeroUnlock>([this] { CheckRed(); });
+}
+
+std::vector<int> CollectModule::GetUnlockHero() const {
+  std::vector<int> ids;
+  for (const auto& [id, hero] : HeroDic())
+    if (hero && hero->IsUnlock) ids.push_back(id);
+  return ids;
+}
+
+bool CollectModule::IsHeroUnlock(int id) const {
+  const auto hero = GetHeroData(id);
+  return hero && hero->IsUnlock;
+}
+
+void CollectModule::UnlockHero(int id) {
+  const auto hero = GetHeroData(id);
+  if (!hero) return Log::Error("表中没有id为：{0}的英雄", id);
+  hero->IsUnlock = true;
+  _heroDic.Save();
+  GlobalEvent::DispatchEvent<EGameEvent::HeroUnlock>(hero);
+}
+
+// ---- levels
+
+namespace {
+// What the levels above the hero's own cost, one after the other.
+std::vector<BagModule::Costs> Prices(const HeroData& hero) {
+  std::vector<BagModule::Costs> prices;
+  for (const RoleUpLevelCfg& row : RoleUpLevelConfig::GetList())
+    if (row.RoleId == hero.ID && row.Level > hero.Level)
+      prices.push_back(BagModule::ToCosts(row.CostType, row.CostValue));
+  return prices;
+}
+}  // namespace
+
+int CollectModule::GetHeroUpLevel(const HeroData& hero, bool isMax, int ignoreCostType) const {
+  if (!hero.IsUnlock) return 0;
+  const int count = BagModule::Instance().GetPayable(Prices(hero), ignoreCostType).count;
+  return isMax ? count : std::min(count, 1);
+}
+
+OrderedMap<int, int> CollectModule::GetRoleUpLevelCost(const HeroData& hero) const {
+  const auto prices = Prices(hero);
+  return prices.empty() ? OrderedMap<int, int>() : prices.front();
+}
+
+void CollectModule::UpLevelHero(HeroData& hero) {
+  const auto prices = Prices(hero);
+  if (!hero.IsUnlock || prices.empty() || !BagModule::Instance().GetPropIsEnough(prices.front())) return;
+  ++hero.Level;
+  _heroDic.Save();
+  BagModule::Instance().UseProp(prices.front());
+  GlobalEvent::DispatchEvent<EGameEvent::HeroUpLevel>(GetHeroData(hero.ID));
+}
+
+CollectModule::Attributes CollectModule::CalcHeroAttr(int id, int level) {
+  Attribute all;
+  if (const RoleCfg* row = RoleConfig::Get(id)) all.AddAttr(row->BaseAttrType, row->BaseAttrValue, EAttrFrom::Self);
+  for (const RoleUpLevelCfg& row : RoleUpLevelConfig::GetList())
+    if (row.RoleId == id && row.Level >= 2 && row.Level <= level)
+      all.AddAttr(row.BaseAttrType, row.BaseAttrValue, EAttrFrom::Self);
+  Attributes sums;
+  for (const AttributeData& data : all.ListAttr()) sums[data.Type] += data.FValue;
+  return sums;
+}
+
+void CollectModule::CheckRed() {
+  const bool canGrow = std::any_of(HeroDic().begin(), HeroDic().end(), [this](const auto& entry) {
+    return entry.second && GetHeroUpLevel(*entry.second, false) > 0;
+  });
+  RedManager::Instance().SetRed(ERedType::COLLECT, canGrow || TowerModule::Instance().GetTowerUpRed());
+}

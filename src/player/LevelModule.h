@@ -1,0 +1,83 @@
+#pragma once
+#include "config/Enums.h"
+#include "framework/DataBase.h"
+#include "framework/SavedValues.h"
+#include "player/RewardShow.h"
+
+struct LevelCfg;
+
+enum class EBoxStatus { NotReceive, CanGetReceived, ReceivedReward };
+
+struct LevelData {
+  int ID = 0;
+  int TopWave = 0;  // waves finished, in the best attempt
+  int Star = 0;
+  std::vector<EBoxStatus> BoxStatus = std::vector<EBoxStatus>(3);  // one box for each star
+  FIELDS(ID, TopWave, Star, BoxStatus)
+};
+
+struct LevelModeData {
+  ELevelMode ModeType{};
+  std::vector<int> SelectBuff;  // buffs that the player takes into battles of this mode
+  FIELDS(ModeType, SelectBuff)
+};
+
+// How far the player has come. A level goes by its id, mode x 10000 + number.
+class LevelModule final : public DataBase<LevelModule> {
+ public:
+  static ELevelMode ModeOf(int level) { return static_cast<ELevelMode>(level / 10000); }
+
+  void Init() override;
+
+  int CurrLevel() const { return _currLevel.Get(); }  // the next to win, in the normal mode
+  int TopEnterLevel() const { return _topEnterLevel.Get(); }
+  int WinningStreak() const { return _winningStreak.Get(); }
+  LevelData GetLevelData(int level) const { return _dicLevelData.GetValue(level, {.ID = level}); }
+  int GetLevelStar(int level) const { return GetLevelData(level).Star; }
+  int GetTotalStarByMode(ELevelMode mode) const;
+  static std::vector<const LevelCfg*> GetModeLevel(ELevelMode mode);
+
+  // ---- from the battle
+  void EnterLevel(int level);
+  void PassLevel(bool isPass, int level, int wave, int star, bool updateRanking = true);
+  void UpdateLevelWave(int level, int wave);
+
+  // ---- star boxes
+  bool HasUnreceivedBox(ELevelMode mode) const;  // one that is earned
+  // What the box of a star holds; with isShow boxes inside stay closed.
+  static std::vector<RewardShow> GetLevelStarBoxReward(int level, int star, bool isShow);
+  void ReceiveBox(int level);  // all that are earned
+  void ReceiveAllBox();
+
+  // ---- modes
+  bool IsLevelModeUnlocked() const;
+  int LevelModeUnlockLevel() const;
+  ELevelMode CurMode() const { return _curMode; }
+  void SetLevelMode(ELevelMode mode);
+  struct ModeBuffs {
+    int max = 0;  // how many the player may take along
+    std::vector<int> pool;
+  };
+  static ModeBuffs GetModeBuffs(ELevelMode mode);
+  LevelModeData GetLevelModeData(ELevelMode mode) const;
+  void SaveLevelModeData(ELevelMode mode, const std::vector<int>& selectBuff);
+
+  // ---- previews
+  static std::vector<int> GetCurrLevelMonsterList(int level);  // kinds of enemies, the weakest first
+  static OrderedMap<EAttr, float> GetMonsterAttr(int monster, int waveRow);
+
+ private:
+  LevelData& Record(int level);
+  void UpdateRanking(const LevelData& data) const;
+  bool OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards);
+  void Give(const std::vector<RewardShow>& rewards);
+  void UpdateRedDot();
+  void SelectDefaultLevelModeBuffs();
+
+  ELevelMode _curMode = ELevelMode::Normal;
+  SerializeInt _currLevel{"LevelModule.CurrLevel", 1};
+  SerializeInt _winningStreak{"LevelModule.WinningStreak", 0};
+  SerializeInt _topEnterLevel{"LevelModule.TopEnterLevel", 1};
+  SerializeDictionary<int, LevelData> _dicLevelData{"LevelModule.DicLevelData"};
+  SerializeDictionary<int, LevelModeData> _dicLevelModeData{"LevelModule.DicLevelModeData"};
+};

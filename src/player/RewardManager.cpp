@@ -1,0 +1,90 @@
+#include "player/RewardManager.h"
+
+#include "config/Props.h"
+#include "framework/Chance.h"
+#include "framework/UIManager.h"
+#include "player/BagModule.h"
+#include "player/CollectModule.h"
+#include "player/TowerModule.h"
+#include "player/VIPModule.h"
+
+class RewardsShowPop;
+
+namespace {
+const PropCfg* RowOf(const RewardShow& reward, ERewardType type) {
+  const PropCfg* row = PropConfig::Get(reward.ID);
+  return row && row->RewardType == type ? row : nullptr;
+}
+
+// What is drawn comes last, and boxes that are drawn stay closed.
+std::vector<RewardShow> OpenBoxes(const std::vector<RewardShow>& rewards) {
+  std::vector<RewardShow> opened, drawn;
+  for (const RewardShow& reward : rewards) {
+    const PropCfg* box = RowOf(reward, ERewardType::Box);
+    if (!box) opened.push_back(reward);
+    for (int i = 0; box && i < reward.Num; ++i)
+      for (const RewardShow& draw : RewardManager::GetBoxReward(box->ItemID)) drawn.push_back(draw);
+  }
+  opened.insert(opened.end(), drawn.begin(), drawn.end());
+  return opened;
+}
+
+// Of a hero whom the player does not have the first copy stays.
+std::vector<RewardShow> ExchangeHeroes(const std::vector<RewardShow>& rewards) {
+  std::vector<RewardShow> exchanged, paid;
+  std::vector<int> newHeroes;
+  for (RewardShow reward : rewards) {
+    if (const PropCfg* hero = RowOf(reward, ERewardType::Hero)) {
+      int surplus = reward.Num;
+      if (surplus > 0 && !CollectModule::Instance().IsHeroUnlock(hero->ItemID) &&
+          !std::count(newHeroes.begin(), newHeroes.end(), hero->ItemID)) {
+        newHeroes.push_back(hero->ItemID);
+        --surplus;
+      }
+      if (surplus > 0) paid.push_back({hero->ExchangeID, hero->ExchangeNum * surplus});
+      reward.Num -= surplus;
+      if (reward.Num <= 0) continue;
+    }
+    exchanged.push_back(reward);
+  }
+  exchanged.insert(exchanged.end(), paid.begin(), paid.end());
+  return exchanged;
+}
+}  // namespace
+
+std::vector<RewardShow> RewardManager::GetReward(std::vector<RewardShow> rewards, bool isShow, bool ignoreVIP) {
+  rewards = MergeRewardShow(ExchangeHeroes(OpenBoxes(rewards)));
+  const std::vector<RewardShow> bonus =
+      ignoreVIP ? std::vector<RewardShow>() : VIPModule::Instance().CalcAdditionalProps(rewards);
+  for (const RewardShow& line : rewards) BagModule::Instance().AddProp(line.ID, line.Num);
+  for (const RewardShow& line : bonus) BagModule::Instance().AddProp(line.ID, line.Num);
+  if (isShow) ShowReward(rewards, bonus);
+  return rewards;
+}
+
+void RewardManager::ShowReward(const std::vector<RewardShow>& rewards, const std::vector<RewardShow>& vipRewards) {
+  UIManager::OpenPop<RewardsShowPop>(rewards, vipRewards);
+}
+
+std::vector<RewardShow> RewardManager::GetBoxReward(int boxId, int favoured, int bonusWeight) {
+  const RewardBoxCfg* box = RewardBoxConfig::Get(boxId);
+  if (!box) return {};
+  std::vector<RewardShow> candidates;
+  std::vector<int> weights;
+  for (std::size_t i = 0; i < std::min({box->Ids.size(), box->probability.size(), box->rewardnum.size()}); ++i) {
+    if (!GetPropIsUnlock(box->Ids[i])) continue;
+    candidates.push_back({box->Ids[i], box->rewardnum[i]});
+    weights.push_back(box->probability[i] + (box->Ids[i] == favoured ? bonusWeight : 0));
+  }
+  if (candidates.empty()) return {};
+  return {candidates[static_cast<std::size_t>(Util::RandByWeight(weights))]};
+}
+
+bool RewardManager::GetPropIsUnlock(int propId) {
+  const PropCfg* row = PropConfig::Get(propId);
+  if (row && row->RewardType == ERewardType::HeroChip) {
+    const auto hero = CollectModule::Instance().GetHeroData(row->ItemID);
+    return hero && hero->IsUnlock;
+  }
+  return !row || row->RewardType != ERewardType::Tower || TowerModule::Instance().IsTowerUnlock(row->ItemID);
+}

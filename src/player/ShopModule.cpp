@@ -1,0 +1,339 @@
+#include "player/ShopModule.h"
+
+#include "config/ConstValue.h"
+#include "config/Props.h"
+#include "config/Shop.h"
+#include "config/Towers.h"
+#include "framework/ADManager.h"
+#include "framework/Chance.h"
+#include "framework/IAPManager.h"
+#include "framework/TimeHelper.h"
+#include "framework/Util.h"
+#include "player/BagModule.h"
+#include "player/CollectModule.h"
+#include "player/RedManager.h"
+#include "player/RewardManager.h"
+#include "player/TimesModule.h"
+#include "player/TowerModule.h"
+
+namespace {
+constexpr int DAY = 86400;
+constexpr int FOR_GOOD = 1000 * DAY;  // a pass without an end
+
+std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
+std::int64_t NextMidnight() { return static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp()); }
+
+int At(const std::vector<int>& list, std::size_t index) { return index < list.size() ? list[index] : 0; }
+}  // namespace
+
+void ShopModule::Init() {
+  Log::Info("ShopModule.Init");
+  GenerateSellDic();
+  UpdateRed();
+  AddListener<EGameEvent::DayChange>([this] { RefreshDiscountShop(); });
+}
+
+std::vector<const GoodsCfg*> ShopModule::GetGoodsList(EShopType type) {
+  std::vector<const GoodsCfg*> rows;
+  for (const GoodsCfg& row : GoodsConfig::GetList())
+    if (row.ShopType == type) rows.push_back(&row);
+  std::stable_sort(rows.begin(), rows.end(), [](auto* a, auto* b) { return a->Order < b->Order; });
+  return rows;
+}
+
+ShopGoodsData ShopModule::GetGoodsData(int id) const { return _dicGoodsData.GetValue(id, {.ID = id}); }
+
+ShopGoodsData& ShopModule::Record(int id) {
+  ShopGoodsData& record = _dicGoodsData.Get()[id];
+  record.ID = id;
+  return record;
+}
+
+// ---- buying
+
+Reply<ShopModule::Rewards> ShopModule::Buy(int goodsId, int way) {
+  Reply<Rewards> answer;
+  auto give = [this, answer, goodsId, way] { answer.Set(BuyGoods(goodsId, way)); };
+  auto refuse = [answer](const char* why = nullptr) {
+    if (why) Util::FloatTips(why);
+    answer.Set({});
+  };
+  const GoodsCfg* row = GoodsConfig::Get(goodsId);
+  const auto i = static_cast<std::size_t>(way);
+  const bool hasDrawnPrice = row && row->ShopType == EShopType::Discount && row->BuyType.empty();
+  if (!CanBuy(goodsId) || (!hasDrawnPrice && i >= row->BuyType.size())) {
+    refuse();
+    return answer;
+  }
+  const int id = At(row->BuyID, i), count = At(row->BuyNum, i);
+  switch (hasDrawnPrice ? EBuyType::None : row->BuyType[i]) {
+    case EBuyType::None: give(); break;
+    case EBuyType::Free: TimesModule::UseTimes(id) ? give() : refuse("no_times_tips"); break;
+    case EBuyType::Ad: ADManager::ShowRewardAd(id, give, refuse); break;
+    case EBuyType::Prop:
+      if (!BagModule::Instance().IsEnough(id, count)) {
+        refuse("Common_PropLack");
+        break;
+      }
+      BagModule::Instance().UseProp(id, count);
+      give();
+      break;
+    case EBuyType::Iap:
+      IAPManager::Buy({id, EPaidFor::Goods, goodsId, way},
+                      [answer](EIAPResultType, const Rewards& rewards) { answer.Set(rewards); });
+      break;
+  }
+  return answer;
+}
+
+bool ShopModule::CanBuy(int goodsId) const {
+  const GoodsCfg* row = GoodsConfig::Get(goodsId);
+  if (row && row->ShopType == EShopType::Discount) return _everyDayShopDic.GetValue(goodsId, {.Limit = 0}).Limit > 0;
+  return row && (row->ShopType != EShopType::MonthCard || GetGoodsData(goodsId).EndTime - Now() < DAY);
+}
+
+ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
+  const GoodsCfg* row = GoodsConfig::Get(goodsId);
+  Rewards rewards;
+  const bool isBox = row && row->ShopType == EShopType::Box;
+  const bool isBought =
+      isBox ? OpenBoxes(*row, static_cast<std::size_t>(way), rewards) : row && TakeGoods(*row, rewards);
+  if (isBought) {
+    ++Record(goodsId).Count;
+    _dicGoodsData.Save();
+    rewards = RewardManager::GetReward(std::move(rewards), !isBox);
+    UpdateRed();
+  }
+  GlobalEvent::DispatchEvent<EGameEvent::BuyShopGoods>(goodsId, isBought);
+  if (isBought && row->ShopType == EShopType::MonthCard) GlobalEvent::DispatchEvent<EGameEvent::BuyMonthCard>(goodsId);
+  return rewards;
+}
+
+bool ShopModule::TakeGoods(const GoodsCfg& row, Rewards& rewards) {
+  if (row.ShopType == EShopType::Discount) return TakeBargain(row, rewards);
+  rewards = ToRewardShow(row.GoodsType, row.GoodsNum);
+  if (row.ShopType == EShopType::MonthCard) {
+    ExtendCard(row);
+  } else if (row.ShopType != EShopType::Resource && GetGoodsData(row.ID).Count < 1) {
+    const Rewards extra = ToRewardShow(row.ExtraType, row.ExtraNum);
+    rewards.insert(rewards.end(), extra.begin(), extra.end());
+  }
+  return true;
+}
+
+// ---- passes
+
+void ShopModule::ExtendCard(const GoodsCfg& row) {
+  std::int64_t& end = Record(row.ID).EndTime;
+  if (row.Day < 0) {
+    end = NextMidnight() + FOR_GOOD;
+    _noADEndTimeStamp.Set(-1);
+  } else {
+    end = (end < Now() ? NextMidnight() : end) + std::int64_t{row.Day} * DAY;
+  }
+  for (std::size_t i = 0; i < std::min(row.GainType.size(), row.GainValue.size()); ++i) {
+    if (row.GainType[i] == EShopGainType::NoAdForever) _noADEndTimeStamp.Set(-1);
+    if (row.GainType[i] == EShopGainType::NoAdInDay) AddNoAdDays(row.GainValue[i]);
+  }
+  GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>();
+}
+
+void ShopModule::ReceiveGoods(int goodsId) {
+  const GoodsCfg* row = GoodsConfig::Get(goodsId);
+  const ShopGoodsData data = GetGoodsData(goodsId);
+  if (!row || data.EndTime <= Now() || Now() < data.RewardTime) return;
+  Record(goodsId).RewardTime = NextMidnight();
+  _dicGoodsData.Save();
+  RewardManager::GetReward(ToRewardShow(row->ExtraType, row->ExtraNum));
+  UpdateRed();
+  GlobalEvent::DispatchEvent<EGameEvent::BuyShopGoods>(goodsId, true);
+}
+
+// ---- gains
+
+int ShopModule::GetGainValue(EShopGainType type) const {
+  int sum = _dicGain.GetValue(static_cast<int>(type));
+  for (const auto& [id, data] : _dicGoodsData.Get()) {
+    const GoodsCfg* row = data.EndTime > Now() ? GoodsConfig::Get(id) : nullptr;
+    for (std::size_t i = 0; row && i < std::min(row->GainType.size(), row->GainValue.size()); ++i)
+      if (row->GainType[i] == type) sum += row->GainValue[i];
+  }
+  return sum;
+}
+
+void ShopModule::AddGain(std::span<const int> types, std::span<const int> values) {
+  for (std::size_t i = 0; i < std::min(types.size(), values.size()); ++i) {
+    switch (static_cast<EShopGainType>(types[i])) {
+      case EShopGainType::NoAdInDay: AddNoAdDays(values[i]); break;
+      case EShopGainType::NoAdForever: _noADEndTimeStamp.Set(-1); break;
+      case EShopGainType::NoInterstitialAdForever: _noInterstitialADEndTimeStamp.Set(-1); break;
+      case EShopGainType::CleanTimes:
+      case EShopGainType::ChallengeTimes:
+      case EShopGainType::StaminaMax:
+      case EShopGainType::OfflineMaxHours:
+        _dicGain.SetValue(types[i], _dicGain.GetValue(types[i]) + values[i]);
+        continue;
+      default: continue;
+    }
+    GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>();
+  }
+}
+
+bool ShopModule::InNoAD() const { return InNoADForever() || _noADEndTimeStamp.Get() > TimeHelper::GetTimeStamp(); }
+
+void ShopModule::AddNoAdDays(int days) {
+  if (InNoADForever()) return;
+  const double from = InNoAD() ? _noADEndTimeStamp.Get() : TimeHelper::GetZeroTimeStamp();
+  _noADEndTimeStamp.Set(from + static_cast<double>(days) * DAY);
+}
+
+// ---- bargains
+
+void ShopModule::GenerateSellDic() {
+  std::vector<const PropPriceCfg*> prices;
+  for (const PropPriceCfg& row : PropPriceConfig::GetList())
+    if (RewardManager::GetPropIsUnlock(row.ItemID)) prices.push_back(&row);
+  OrderedMap<int, EveryDayShop> offers;
+  for (const GoodsCfg* goods : GetGoodsList(EShopType::Discount)) {
+    if (prices.empty()) break;
+    const PropPriceCfg& row = *Util::RandomInList(prices);
+    const auto drawn = static_cast<std::size_t>(Util::RandByWeight(row.DiscountWeight));
+    const int discount = drawn < row.Discount.size() ? row.Discount[drawn] / 100 : 0;
+    offers[goods->ID] = {.PriceId = row.key,
+                         .PropId = row.ItemID,
+                         .PropNum = row.GoodsNum,
+                         .Discount = discount,
+                         .Price = row.Price * (10 - discount) / 10};
+  }
+  _everyDayShopDic.Set(std::move(offers));
+}
+
+void ShopModule::RefreshDiscountShop() {
+  GenerateSellDic();
+  GlobalEvent::DispatchEvent<EGameEvent::RefreshDiscount>();
+  UpdateRed();
+}
+
+bool ShopModule::TakeBargain(const GoodsCfg& row, Rewards& rewards) {
+  EveryDayShop* offer = _everyDayShopDic.Get().Find(row.ID);
+  const PropPriceCfg* price = offer ? PropPriceConfig::Get(offer->PriceId) : nullptr;
+  if (!price || offer->Limit < 1) return false;
+  if (row.BuyType.empty()) {
+    if (!BagModule::Instance().IsEnough(price->BuyType, offer->Price)) {
+      Util::FloatTips("Common_PropLack");
+      return false;
+    }
+    BagModule::Instance().UseProp(price->BuyType, offer->Price);
+  }
+  --offer->Limit;
+  _everyDayShopDic.Save();
+  rewards = ToRewardShow({offer->PropId}, {offer->PropNum});
+  return true;
+}
+
+// ---- the toy chest
+
+int ShopModule::GetNormalBoxId(int level) {
+  for (const RewardBoxCfg& row : RewardBoxConfig::GetList())
+    if (row.Type == 1 && row.Level == level) return row.id;
+  Log::Error("根据等级获取普通宝箱id失败,等级:{0}", level);
+  return 0;
+}
+
+int ShopModule::GetRandomShopMaxLevel() {
+  int most = 0;
+  for (const RewardBoxCfg& row : RewardBoxConfig::GetList())
+    if (row.Type == 1) most = std::max(most, row.Level);
+  return most;
+}
+
+bool ShopModule::OpenBoxes(const GoodsCfg& row, std::size_t way, Rewards& rewards) {
+  int id = GetNormalBoxId(CurLevel());
+  std::pair<int, int> favoured;
+  // A player with a hero gets chips of heroes at the latest by this purchase.
+  const bool hasHero = !CollectModule::Instance().GetUnlockHero().empty();
+  if (hasHero) _gachaCount.Add(1);
+  if (hasHero && _gachaCount.Get() >= ConstValue::GuaranteeTriggerCount)
+    id = ConstValue::GuaranteeBoxId;
+  else
+    favoured = CalcWeightAdjustment();
+  const RewardBoxCfg* box = RewardBoxConfig::Get(id);
+  if (!box) {
+    Log::Error("装备宝箱配置信息有误,宝箱id: {0}", id);
+    return false;
+  }
+  const int draws = At(row.BuyTimes, way);
+  Log::Info("ShopModule.GetBoxReward, Box ID: {0}, draw count {1}", id, draws);
+  for (int i = 0; i < draws; ++i) {
+    for (const RewardShow& drawn : RewardManager::GetBoxReward(id, favoured.first, favoured.second)) {
+      rewards.push_back(drawn);
+      const PropCfg* prop = PropConfig::Get(drawn.ID);
+      if (prop && (prop->RewardType == ERewardType::HeroChip || prop->RewardType == ERewardType::Hero))
+        _gachaCount.Set(0);
+    }
+    const Rewards extra = ToRewardShow(box->ExtraType, box->ExtraNum);
+    rewards.insert(rewards.end(), extra.begin(), extra.end());
+  }
+  AddBoxExp(At(row.AddExp, way));
+  return true;
+}
+
+void ShopModule::AddBoxExp(int add) {
+  auto cost = [this] {
+    const RewardBoxCfg* box = RewardBoxConfig::Get(GetNormalBoxId(CurLevel()));
+    return box ? box->UpCost : 0;
+  };
+  int exp = CurExp() + add;
+  if (exp >= cost() && CurLevel() < GetRandomShopMaxLevel()) {
+    exp -= cost();
+    _curLevel.Add(1);
+  }
+  _curExp.Set(std::min(exp, cost()));
+}
+
+// The towers' chips of which the player has collected fewest come more often, the more so the further they are behind.
+std::pair<int, int> ShopModule::CalcWeightAdjustment() const {
+  struct Collected {
+    int prop, count;
+  };
+  std::vector<Collected> all;
+  for (const PropCfg& prop : PropConfig::GetList()) {
+    if (prop.RewardType != ERewardType::Tower || !TowerModule::Instance().IsTowerUnlock(prop.ItemID)) continue;
+    all.push_back({prop.ID, static_cast<int>(BagModule::Instance().GetPropNum(prop.ID))});
+  }
+  // And those which went into levels.
+  for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList()) {
+    const auto tower = TowerModule::Instance().GetTowerDataByConfigID(row.TowerInfoId);
+    if (!tower || !tower->Unlock || row.Level > tower->Level) continue;
+    for (const auto& [id, count] : BagModule::ToCosts(row.NeedItemType, row.NeedItemNum))
+      for (Collected& collected : all)
+        if (collected.prop == id) collected.count += count;
+  }
+  if (all.empty()) return {};
+  const auto [least, most] = std::minmax_element(
+      all.begin(), all.end(), [](const Collected& a, const Collected& b) { return a.count < b.count; });
+  const int gap = most->count - least->count;
+  for (const WeightRule& rule : ConstValue::SweepWeightRules)
+    if (gap >= rule.lower && (rule.upper == -1 || gap <= rule.upper)) return {least->prop, rule.bonus};
+  return {};
+}
+
+// ---- red dots
+
+void ShopModule::UpdateRed() {
+  auto isWaiting = [this](const GoodsCfg* row) {
+    if (row->ShopType == EShopType::MonthCard) {
+      const ShopGoodsData data = GetGoodsData(row->ID);
+      return data.EndTime > Now() && Now() >= data.RewardTime;
+    }
+    for (std::size_t i = 0; i < std::min(row->BuyType.size(), row->BuyID.size()); ++i)
+      if (row->BuyType[i] == EBuyType::Free && TimesModule::GetTimes(row->BuyID[i]) > 0) return true;
+    return false;
+  };
+  for (const ShopTabCfg& tab : ShopTabConfig::GetList())
+    for (EShopType type : tab.ShopType) {
+      const auto rows = GetGoodsList(type);
+      RedManager::Instance().SetRed(ERedType::SHOP + static_cast<int>(type),
+                                    std::any_of(rows.begin(), rows.end(), isWaiting));
+    }
+}

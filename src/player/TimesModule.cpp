@@ -1,0 +1,92 @@
+#include "player/TimesModule.h"
+
+#include "config/Shop.h"
+#include "framework/DelayTimer.h"
+#include "player/ShopModule.h"
+
+using std::chrono::days;
+using std::chrono::floor;
+using std::chrono::local_days;
+
+namespace {
+enum Refill { DAILY = 1, WEEKLY = 2, EACH_BATTLE = 4, EACH_WAVE = 5, EACH_START = 6 };
+
+// Weeks begin on Monday; the first of January 1970 was a Thursday.
+auto WeekOf(local_days day) { return floor<std::chrono::weeks>(day + days(3)); }
+
+int LimitOf(int ad) {
+  const RewardedVideoCfg* row = RewardedVideoConfig::Get(ad);
+  return row ? int(row->limit) : 0;
+}
+}  // namespace
+
+void TimesModule::Init() {
+  Log::Info("TimesModule.Init");
+  for (const TimesCfg& row : TimesConfig::GetList())
+    if (!_dicTimes.ContainsKey(row.ID) || row.Type == EACH_START) ResetTimes(row.ID);
+  if (_today == local_days()) _today = floor<days>(_lastLogin.Date());
+  CheckDayChange();
+  _watch.End();
+  Start(_watch, WatchCalendar());
+  AddListener<EGameEvent::BattleNew>([this] { ResetAll(EACH_BATTLE); });
+  AddListener<EGameEvent::BattleWave>([this](bool isRevive, bool) {
+    if (!isRevive) ResetAll(EACH_WAVE);
+  });
+}
+
+int TimesModule::GetTimes(int id) { return Instance()._dicTimes.GetValue(id); }
+
+bool TimesModule::UseTimes(int id) {
+  const int left = GetTimes(id);
+  if (left <= 0) return false;
+  Instance()._dicTimes.SetValue(id, left - 1);
+  GlobalEvent::DispatchEvent<EGameEvent::TimesChange>(id);
+  return true;
+}
+
+void TimesModule::ResetTimes(int id) { Instance()._dicTimes.SetValue(id, GetMaxTimes(id)); }
+
+int TimesModule::GetMaxTimes(int id) {
+  const TimesCfg* row = TimesConfig::Get(id);
+  if (!row) return 0;
+  const bool hasGain = row->GainType > EShopGainType::None && row->GainType < EShopGainType::Max;
+  return row->Times + (hasGain ? ShopModule::Instance().GetGainValue(row->GainType) : 0);
+}
+
+int TimesModule::GetTimesByAd(int ad) { return GetTimes(LimitOf(ad)); }
+int TimesModule::GetMaxTimesByAd(int ad) { return GetMaxTimes(LimitOf(ad)); }
+
+void TimesModule::ResetAll(int type) {
+  for (const TimesCfg& row : TimesConfig::GetList())
+    if (row.Type == type) ResetTimes(row.ID);
+}
+
+Task<> TimesModule::WatchCalendar() {
+  while (true) {
+    co_await Seconds(1);
+    CheckDayChange();
+  }
+}
+
+void TimesModule::CheckDayChange() {
+  const DateTime now = TimeHelper::GetDateTimeNow();
+  const local_days today = floor<days>(now);
+  // On the first start nothing has changed. And who travels west has his day twice, but if the date falls back by more
+  // than that, the clock was wrong before and its date must not hold up those to come.
+  if (!_lastLogin.IsSet() || today < _today - days(1)) {
+    _today = today;
+    _lastLogin.Set(now);
+  }
+  if (today <= _today) return;
+  Log::Info("当前天数跟缓存天数不一致，发送跨天事件");
+  const bool isNewWeek = WeekOf(today) > WeekOf(_today);
+  _today = today;
+  ResetAll(DAILY);
+  DelayTimer::Add(life, 1, false, [this, now] {
+    _lastLogin.Set(now);
+    GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  });
+  if (!isNewWeek) return;
+  ResetAll(WEEKLY);
+  DelayTimer::Add(life, 1, false, [] { GlobalEvent::DispatchEvent<EGameEvent::WeekChange>(); });
+}

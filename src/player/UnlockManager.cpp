@@ -1,0 +1,104 @@
+#include "player/UnlockManager.h"
+
+#include <limits>
+
+#include "config/Heroes.h"
+#include "config/Progress.h"
+#include "config/Shop.h"
+#include "config/Towers.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "player/CollectModule.h"
+#include "player/LevelModule.h"
+#include "player/TimesModule.h"
+#include "player/TowerModule.h"
+
+class UIUnlockPop;
+
+void UnlockManager::Init() {
+  AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
+  AddListener<EGameEvent::EnterLevel>([this] { CheckUnlock(); });
+  AddListener<EGameEvent::HeroUnlock>([this] { CheckUnlock(); });
+  AddListener<EGameEvent::BattleChooseBuff>(
+      [this](const std::vector<int>& buffs) { OnBattleChoice(EUnlockType::ChooseBuff, buffs); });
+  AddListener<EGameEvent::BattleAddStarBuff>(
+      [this](int buff) { OnBattleChoice(EUnlockType::StarBuff, std::span(&buff, 1)); });
+}
+
+bool UnlockManager::GetIsUnlockById(int id) {
+  const UnLockCfg* row = UnLockConfig::Get(id);
+  if (!row) return false;
+  switch (row->UnlockType) {
+    case EUnlockType::None: return true;
+    case EUnlockType::PassLevel: return LevelModule::Instance().CurrLevel() > row->Condition;
+    case EUnlockType::EnterLevel: return LevelModule::Instance().TopEnterLevel() >= row->Condition;
+    case EUnlockType::Hero: return CollectModule::Instance().IsHeroUnlock(row->Condition);
+    case EUnlockType::ChooseBuff:
+    case EUnlockType::StarBuff: return Instance()._listUnlockedID.Contains(id);
+    case EUnlockType::Ad: {
+      const RewardedVideoCfg* ad = RewardedVideoConfig::Get(row->Condition);
+      return ad && ad->limit > 0 && TimesModule::GetTimes(ad->limit) < 1;
+    }
+    case EUnlockType::PlayerLevel:
+    case EUnlockType::UseProp: break;
+  }
+  return false;
+}
+
+std::string UnlockManager::GetUnlockTip(int id) {
+  const UnLockCfg* row = UnLockConfig::Get(id);
+  return row ? Util::GetLocalize(row->Title, row->Condition) : "";
+}
+
+std::vector<int> UnlockManager::GetUnlockByLevel(int level) {
+  std::vector<int> ids;
+  for (const UnLockCfg& row : UnLockConfig::GetList())
+    if (row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel && row.Condition == level)
+      ids.push_back(row.ID);
+  return ids;
+}
+
+int UnlockManager::GetNextUnlockLevel() {
+  int next = std::numeric_limits<int>::max();
+  for (const UnLockCfg& row : UnLockConfig::GetList())
+    if (row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel &&
+        row.Condition >= LevelModule::Instance().CurrLevel())
+      next = std::min(next, row.Condition);
+  return next;
+}
+
+void UnlockManager::CheckUnlock() {
+  for (const TowerInfoCfg& row : TowerInfoConfig::GetList()) {
+    if (!GetIsUnlockById(row.Unlock) || TowerModule::Instance().IsTowerUnlock(row.Key)) continue;
+    TowerModule::Instance().UnlockTower(row.Key);
+    Grant(row.Unlock);
+  }
+  for (const RoleCfg& row : RoleConfig::GetList()) {
+    if (!GetIsUnlockById(row.Unlock) || CollectModule::Instance().IsHeroUnlock(row.ID)) continue;
+    CollectModule::Instance().UnlockHero(row.ID);
+    Grant(row.Unlock);
+  }
+  for (const UnLockCfg& row : UnLockConfig::GetList())
+    if (row.FunctionType == EFunctionType::Function && !_listUnlockedID.Contains(row.ID) && GetIsUnlockById(row.ID))
+      Grant(row.ID);
+}
+
+void UnlockManager::Grant(int id) {
+  _listUnlockedID.Add(id);
+  Announce(id);
+}
+
+void UnlockManager::Announce(int id) {
+  GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(id);
+  UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
+}
+
+void UnlockManager::OnBattleChoice(EUnlockType type, std::span<const int> buffs) {
+  for (const UnLockCfg& row : UnLockConfig::GetList()) {
+    if (row.FunctionType != EFunctionType::Head || row.UnlockType != type || _listUnlockedID.Contains(row.ID) ||
+        !std::count(buffs.begin(), buffs.end(), row.Condition))
+      continue;
+    _listUnlockedID.Add(row.ID);
+    GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(row.ID);
+  }
+}

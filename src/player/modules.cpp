@@ -1,0 +1,32 @@
+#include "player/modules.h"
+
+#include "battle/controller/BattleModule.h"
+#include "framework/IAPManager.h"
+#include "player/BagModule.h"
+#include "player/BaseCultivateModule.h"
+#include "player/ChallengeModule.h"
+#include "player/CollectModule.h"
+#include "player/LevelModule.h"
+#include "player/PlayerModule.h"
+#include "player/RedManager.h"
+#include "player/SettingModule.h"
+#include "player/ShopModule.h"
+#include "player/StaminaModule.h"
+#include "player/TalentModule.h"
+#include "player/TimesModule.h"
+#include "player/TowerModule.h"
+#include "player/UnlockManager.h"
+#include "player/VIPModule.h"
+
+// Modules ask each other while they start, also some that have only begun to. So all begin, and then start once more.
+template <class... Modules>
+static void Start() {
+  (Modules::Instance(), ...);
+  (Modules::Instance().Init(), ...);
+}
+
+void StartPlayerModules() {
+  Start<PlayerModule, VIPModule, BagModule, BattleModule, SettingModule, CollectModule, TowerModule, LevelModule,
+        ShopModule, TalentModule, TimesModule, ChallengeModule, StaminaModule, BaseCultivateModule, UnlockManager,
+        RedManager, IAPManager>();
+}
