@@ -1,5 +1,6 @@
 #include "framework/EffectManager.h"
 
+#include "battle/core/BattleObjectPool.h"
 #include "engine/Clips.h"
 #include "engine/Line.h"
 #include "engine/Particles.h"
@@ -20,17 +21,7 @@ void SetUnscaled(const Object& effect) {
 }
 }  // namespace
 
-void EffectManager::OnCreated() {
-  _idle = Scene::Make("idle", object);
-  _idle->SetActive(false);
-}
-
 void EffectManager::OnLateFrame() {
-  std::erase_if(_listFree, [](const EffectFreeItem& item) {
-    const bool isOver = item.effect && item.destroyTime < GameTime::Now();
-    if (isOver) item.effect->Destroy();
-    return isOver || !item.effect;
-  });
   for (std::size_t i = _listUse.size(); i-- > 0;) {
     const EffectUseItem item = _listUse[i];
     if (item.effect && Now(item.unscaleTime) <= item.endTime) continue;
@@ -39,38 +30,13 @@ void EffectManager::OnLateFrame() {
   }
 }
 
-// ---- the pool
-Object* EffectManager::Take(std::string_view name) {
-  for (std::size_t i = _listFree.size(); i-- > 0;) {
-    Object* free = _listFree[i].effect.Get();
-    if (!free || free->Name() != name) continue;
-    _listFree.erase(_listFree.begin() + static_cast<std::ptrdiff_t>(i));
-    return free;
-  }
-  Object* made = Instantiate(name, _idle);
-  if (made) made->SetActive(false);
-  return made;
-}
-
 Object* EffectManager::GetEffect(std::string_view name, Object* root) {
-  Object* effect = Instance().Take(name);
-  if (!effect) return nullptr;
-  effect->position = {0, 0}, effect->scale = {1, 1}, effect->rotation = 0;
-  effect->SetParent(root);
-  effect->SetActive(true);
+  Object* effect = BattleObjectPool::Get(name, root);
+  if (effect) effect->rotation = 0;
   return effect;
 }
+void EffectManager::FreeEffect(Object* effect) { BattleObjectPool::Release(effect); }
 
-void EffectManager::FreeEffect(Object* effect) {
-  EffectManager& self = Instance();
-  if (!effect || effect->Parent() == self._idle) return;
-  effect->EndLives();
-  effect->SetActive(false);
-  effect->SetParent(self._idle);
-  self._listFree.push_back({effect, GameTime::Now() + IDLE_TIME});
-}
-
-// ---- playing
 Object* EffectManager::Play(std::string_view name, Object* root, const EffectPlay& play,
                             const std::function<void(Object*)>& place) {
   const double now = Now(play.unscaleTime);
@@ -84,13 +50,17 @@ Object* EffectManager::Play(std::string_view name, Object* root, const EffectPla
     _listUse.erase(_listUse.begin() + static_cast<std::ptrdiff_t>(i));
     break;
   }
-  if (!effect) effect = Take(name);
+  if (effect)
+    effect->SetParent(root);
+  else
+    effect = BattleObjectPool::Get(name, root, 1, false);
   if (!effect) return nullptr;
-  effect->SetParent(root);
-  place(effect);
+  const Object& drawn = *FindPrototype(name);
+  effect->sorting = drawn.sorting;
+  effect->order = play.order ? static_cast<std::int16_t>(play.order) : drawn.order;
   effect->scale = {play.scale, play.scale};
   effect->rotation = play.rotation;
-  if (play.order) effect->order = static_cast<std::int16_t>(play.order);
+  place(effect);
   if (play.unscaleTime) SetUnscaled(*effect);
   effect->SetActive(true);
   _listUse.push_back({effect, now, now + play.duration, play.unscaleTime});

@@ -12,7 +12,7 @@ struct EffectPlay {
   float scale = 1, rotation = 0;
 };
 
-// Plays effects: templates that are shown for a moment and used again. Place, size and turn of their outermost object
+// Plays effects: templates that are shown for a moment. Place, size and turn of their outermost object
 // are those of the one who plays it. One that shall fly is moved like anything else:
 //
 //   if (Object* star = EffectManager::PlayWorldEffect("eff_star", root, from, {.duration = .5f}))
@@ -32,25 +32,16 @@ class EffectManager final : public MonoSingleton<EffectManager> {
   static Object* GetEffect(std::string_view name, Object* root);
   static void FreeEffect(Object* effect);
 
-  void OnCreated() override;
   void OnLateFrame() override;
 
  private:
-  static constexpr float IDLE_TIME = 180;  // seconds until an unused effect is destroyed
   static constexpr std::size_t MOST_IN_WORLD = 50;
-  struct EffectFreeItem {
-    Ref<Object> effect;
-    double destroyTime;
-  };
   struct EffectUseItem {
     Ref<Object> effect;
     double startTime, endTime;
     bool unscaleTime;
   };
-  Object* Take(std::string_view name);  // not active yet
   Object* Play(std::string_view name, Object* root, const EffectPlay& play, const std::function<void(Object*)>& place);
 
-  Object* _idle = nullptr;
-  std::vector<EffectFreeItem> _listFree;
   std::vector<EffectUseItem> _listUse;
 };

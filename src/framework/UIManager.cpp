@@ -1,5 +1,6 @@
 #include "framework/UIManager.h"
 
+#include "battle/core/BattleManager.h"
 #include "engine/Layout.h"
 #include "engine/Renderer.h"
 #include "engine/Template.h"
@@ -163,8 +164,9 @@ void UIManager::WaitForPop() {
 }
 void UIManager::ShowNextPop() {
   if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
-  const auto next =
-      std::find_if(_listWaitPop.begin(), _listWaitPop.end(), [](const PopData& pop) { return !pop.showInMain; });
+  const bool inBattle = BattleManager::BattleMode();
+  const auto next = std::find_if(_listWaitPop.begin(), _listWaitPop.end(),
+                                 [&](const PopData& pop) { return !pop.showInMain || !inBattle; });
   if (next == _listWaitPop.end()) return;
   PopData pop = std::move(*next);
   _listWaitPop.erase(next);

@@ -23,7 +23,7 @@ class EffectTest : public testing::Test {
   Object* root = nullptr;
 };
 
-TEST_F(EffectTest, AnEffectIsUsedAgainForThreeMinutes) {
+TEST_F(EffectTest, AnEffectEndsAndIsUsedAgain) {
   Ref<Object> first = EffectManager::PlayWorldEffect("puff", root, {5, 1}, {.duration = .5f, .scale = 2});
   EXPECT_EQ(first->position, (glm::vec2{2, 1}));
   EXPECT_EQ(first->scale, (glm::vec2{2, 2}));
@@ -33,12 +33,9 @@ TEST_F(EffectTest, AnEffectIsUsedAgainForThreeMinutes) {
   game.Run(.2f);
   EXPECT_FALSE(first) << "it is over";
   EXPECT_FALSE(object->IsActive());
-  game.Run(170);
   EXPECT_EQ(EffectManager::PlayEffect("puff", root, {1, 1}), object);
   EXPECT_TRUE(object->IsActive());
-  game.Run(1.1f);
-  game.Run(181);
-  EXPECT_FALSE(Scene::Find("puff"));
+  EXPECT_EQ(object->scale, (glm::vec2{1, 1}));
 
   ExpectLog("there is no template 'nothing'");
   EXPECT_FALSE(EffectManager::PlayEffect("nothing", root, {0, 0}));
@@ -82,6 +79,10 @@ TEST_F(EffectTest, TheBoardHasRoomForSoMany) {
   for (int i = 0; i < 60; ++i) EffectManager::PlayWorldEffect("puff", root, {0, 0});
   EXPECT_EQ(Playing(), 51u);
   EXPECT_TRUE(EffectManager::PlayEffect("puff", EWindowLayer::Popup, {0, 0}));
-  EXPECT_EQ(Scene::Find("PopupLayer/puff")->order, 201);
+  Object* shown = Scene::Find("PopupLayer/puff");
+  EXPECT_EQ(shown->order, 201);
+  game.Run(1.1f);
+  while (EffectManager::PlayEffect("puff", root, {0, 0}) != shown) ASSERT_LT(Playing(), 60u);
+  EXPECT_EQ(shown->order, 0) << "drawn as its template says";
 }
 }  // namespace

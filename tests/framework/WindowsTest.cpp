@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
 #include "engine/ClipFamily.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/WindowBase.h"
+#include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 
@@ -224,6 +227,20 @@ TEST_F(WindowsTest, WaitingPopUpsComeOneByOne) {
   UIManager::CloseAll();
   game.Run(1);
   EXPECT_FALSE(UIManager::IsOpen<Red>());
+}
+
+TEST_F(WindowsTest, SomePopUpsWaitForTheEndOfABattle) {
+  OpenTables();
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 1);
+  UIManager::PushPop<Red>(9, true, "reward");
+  UIManager::PushPop<Blue>(1, false, "hint");
+  game.Run(1);
+  EXPECT_EQ(Told(), (Story{"Blue made", "Blue opens hint"}));
+  BattleManager::Out();
+  UIManager::CloseWindow<Blue>();
+  game.Run(1);
+  EXPECT_EQ(Told(), (Story{"Blue closes", "Red made", "Red opens reward"}));
 }
 
 TEST(WindowArgs, KeepTheirKind) {

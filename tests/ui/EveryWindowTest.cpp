@@ -33,6 +33,14 @@ std::string FindCut(const Text& text) {
   return {};
 }
 
+// Classes, fields, pictures, texts and other templates that they name exist.
+TEST(EveryTemplate, IsSound) {
+  Game game;
+  OpenTables();
+  ForgetTemplates();  // those read before there were texts
+  for (const std::string& problem : CheckTemplates()) ADD_FAILURE() << problem;
+}
+
 // Every template of a window opens, empty and with its sample, in every language on a short and on a tall phone, and no
 // text is cut off. WINDOW_SHOTS=DIR keeps a picture of each.
 TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
