@@ -60,8 +60,7 @@ Fight::Fight() {
   BattleManager::Continue();
   BattleModeBase& mode = *BattleManager::BattleMode();
   mode.waves.roads.clear();
-  mode.waves.roads[0].resize(2);  // the wave goes on for ever: the next one comes in a thousand years
-  mode.waves.roads[0][0].Line = mode.waves.roads[0][1].Line = 99;
+  mode.waves.roads[99].resize(2);  // the wave goes on for ever: somebody is still to come, in a thousand years
   mode.waves.interval = 3e10f;
 
   const int building = AddRow<BuildingConfig>(BuildingCfg{

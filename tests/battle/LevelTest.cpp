@@ -1,29 +1,35 @@
 #include <gtest/gtest.h>
 
 #include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
+#include "engine/Random.h"
+#include "engine/Task.h"
+#include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "tests/support/Content.h"
+#include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
 
 namespace {
-// The first level as it is shipped, but without anybody's tricks, played by somebody who takes no cards.
+// The first level as it is shipped, but without any buffs, played by somebody who takes no cards.
 class Level : public testing::Test {
  protected:
   Level() {
     OpenTables();
     ConstValue::MonsterCrazyBuff = {1000, 0};
-    auto monsters = MonsterConfig::GetList();
-    for (MonsterCfg& monster : monsters) monster.Buffs.clear();
-    MonsterConfig::SetList(std::move(monsters));
+    BuffConfig::SetList({});
     auto skills = SkillConfig::GetList();
     for (SkillCfg& skill : skills) skill.BuffTrigger.clear();
     SkillConfig::SetList(std::move(skills));
     BattleManager::Init();
+    Start();
   }
   ~Level() override {
     BattleManager::Out();
@@ -31,21 +37,33 @@ class Level : public testing::Test {
   }
 
   static BattleModeBase& Mode() { return *BattleManager::BattleMode(); }
+  static BattleModule& Run() { return BattleModule::Instance(); }
 
-  // Plays until the level is over, at most so many minutes.
-  void Play(int minutes, bool useTowers) {
-    for (int frame = 0; frame < minutes * 3600 && BattleManager::State() != EBattleState::Settle; ++frame) {
+  void Start(int level = 1) {
+    BattleManager::Start(EBattleType::Main, level);
+    game.Run(.3f);
+  }
+  // The game is killed, and the player goes on.
+  void Kill() {
+    game.Restart();
+    BattleManager::Init();
+    Start();
+  }
+
+  // Plays until that state, at most so many minutes.
+  void Play(EBattleState until, int minutes, bool useTowers) {
+    for (int frame = 0; frame < minutes * 3600 && BattleManager::State() != until; ++frame) {
       game.Run(1.f / 60);
-      if (BattleManager::State() == EBattleState::RandBuff) {
-        std::vector<int> none;
-        GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(none);
-      }
+      if (BattleManager::State() == EBattleState::RandBuff) TakeNoCard();
       if (BattleManager::State() != EBattleState::Building) continue;
       if (useTowers) PlaceTowers();
       BattleManager::Continue();
     }
   }
-
+  static void TakeNoCard() {
+    std::vector<int> none;
+    GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(none);
+  }
   static void PlaceTowers() {
     for (ActorBuilding* offer : std::vector(BattleManager::AllBuilding().begin(), BattleManager::AllBuilding().end())) {
       if (!offer->InStandby() || offer->BuildingType() != EBuildingType::Tower) continue;
@@ -56,27 +74,196 @@ class Level : public testing::Test {
       BattleManager::UpdateMap();
     }
   }
+  static void BeatAll() {
+    Mode().waves.roads.clear();
+    for (ActorEnemyBase* enemy : BattleManager::GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
+  }
 
   Game game;
 
  private:
-  KeepTables<MonsterConfig, SkillConfig> _keep;
+  KeepTables<BuffConfig, MonsterConfig, SkillConfig> _keep;
   const IntPair _patience = ConstValue::MonsterCrazyBuff;
 };
 
 TEST_F(Level, IsLostWithoutTowers) {
-  BattleManager::Start(EBattleType::Main, 1);
-  Play(10, false);
+  Play(EBattleState::Settle, 10, false);
   EXPECT_EQ(BattleManager::State(), EBattleState::Settle);
   EXPECT_EQ(BattleManager::Home()->Hp(), 0);
   EXPECT_EQ(Mode().Wave(), 1);
 }
 
 TEST_F(Level, IsWonWithThem) {
-  BattleManager::Start(EBattleType::Main, 1);
-  Play(30, true);
+  std::vector<int> finished;
+  GlobalEvent::AddEvent<EGameEvent::BattleWaveComplete>(Mode().life, [&](int, int wave) { finished.push_back(wave); });
+  Play(EBattleState::Settle, 30, true);
   EXPECT_EQ(BattleManager::State(), EBattleState::Settle);
   EXPECT_GT(BattleManager::Home()->Hp(), 0);
-  EXPECT_EQ(Mode().Wave(), 5);
+  EXPECT_EQ(finished, (std::vector{1, 2, 3, 4, 5}));
+  EXPECT_FALSE(Run().SettleReward().empty());
+}
+
+// The same seed and the same deeds.
+TEST_F(Level, GoesTheSameWayEachTime) {
+  const auto play = [this] {
+    Random::Seed(5);
+    BattleManager::Out();
+    Start();
+    Play(EBattleState::Settle, 30, true);
+    return std::tuple(Random::Rules().State(), Mode().BattleTime(), BattleManager::Home()->Hp(),
+                      Run().Data()->DicDamage);
+  };
+  const auto first = play();
+  Random::Looks().Next();  // what only looks nice changes nothing
+  EXPECT_TRUE(play() == first);
+}
+
+TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {
+  BattleManager::Continue();
+  game.Run(3);
+  ASSERT_GT(BattleManager::AllEnemy().size(), 1u);
+  BattleManager::AllEnemy()[0]->OnHurt({.Damage = 1e9});
+  EXPECT_EQ(Run().Data()->KillMonster, 1);
+  game.Run(1.5f);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+  BeatAll();
+  game.Run(.9f);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+  game.Run(1.2f);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  EXPECT_EQ(Mode().Wave(), 2);
+}
+
+TEST_F(Level, AFallenHomeMayRise) {
+  BattleManager::Continue();
+  game.Run(3);
+  const auto enemies = BattleManager::AllEnemy().size();
+  int falls = 0;
+  BattleEvent::AddEvent<EBattleEvent::OnDead>(Mode().life, [&] { ++falls; });
+  BattleManager::Home()->OnHurt({.Damage = 1e9});
+  BattleManager::Home()->OnHurt({.Damage = 1e9});
+  EXPECT_EQ(falls, 1);
+  EXPECT_EQ(BattleManager::State(), EBattleState::HomeDead);
+  game.Run(1);
+  EXPECT_TRUE(GameTime::IsPaused());
+
+  BattleManager::Revive();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+  EXPECT_FALSE(GameTime::IsPaused());
+  EXPECT_EQ(BattleManager::Home()->HpPercent(), 1);
+  EXPECT_EQ(BattleManager::AllEnemy().size(), enemies);
+  game.Run(3);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle) << "the loss was called off";
+}
+
+// Where a killed game goes on, by what it was doing.
+TEST_F(Level, GoesOnAfterAKill) {
+  PlaceTowers();
+  BattleManager::Continue();
+  const auto standing = Run().Data()->MapData.buildings;
+  game.Run(5);
+  BeatAll();
+  game.Run(3);
+  ASSERT_EQ(Mode().Wave(), 2);
+  const int coin = Run().Data()->Coin;
+  const auto offers = Run().Data()->ListRandBuilding;
+
+  const struct {
+    EBattleState saved, resumed;
+  } CASES[] = {{EBattleState::Building, EBattleState::Building},
+               {EBattleState::Battle, EBattleState::Battle},
+               {EBattleState::RandBuff, EBattleState::Battle},
+               {EBattleState::HomeDead, EBattleState::Building}};
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(static_cast<int>(c.saved));
+    Run().Data()->Exp = 0;
+    Run().SetState(c.saved);
+    Kill();
+    EXPECT_EQ(BattleManager::State(), c.resumed);
+    EXPECT_EQ(Mode().Wave(), 2);
+    EXPECT_EQ(Run().Data()->Coin, coin) << "a wave pays once";
+    EXPECT_EQ(Run().Data()->MapData.buildings, standing);
+    EXPECT_EQ(Run().Data()->ListRandBuilding, offers);
+    EXPECT_FALSE(Mode().waves.IsEmpty());
+    EXPECT_EQ(BattleManager::Home()->HpPercent(), 1);
+  }
+
+  Run().SetState(EBattleState::Settle);
+  Kill();
+  EXPECT_EQ(BattleManager::BattleMode(), nullptr) << "an ended run is over";
+}
+
+TEST_F(Level, AFullBarOffersCards) {
+  BattleManager::Continue();
+  Run().AddExp(100);
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  EXPECT_EQ(Run().Data()->ListRandBuff.size(), 3u);
+  game.Run(1);
+  EXPECT_TRUE(GameTime::IsPaused());
+  BattleManager::DropReward(104, 1, {0, 0}, 1, true);  // one more choice, which waits for this one
+  TakeNoCard();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  TakeNoCard();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+  EXPECT_FALSE(GameTime::IsPaused());
+}
+
+// Content that is missing is told and left behind.
+TEST_F(Level, GoesOnWithoutWhatIsMissing) {
+  CreateMonsterInfo nobody{.ID = 7, .Line = 0}, shapeless{.ID = 2101, .Line = 0};
+  auto monsters = MonsterConfig::GetList();
+  for (MonsterCfg& monster : monsters) monster.Res = "no_such_thing";
+  MonsterConfig::SetList(std::move(monsters));
+  Mode().waves.roads.clear();
+  Mode().waves.roads[0] = {nobody, shapeless};
+  Mode().waves.roads[9] = {nobody};  // there is no such road
+  ExpectLog("there is no monster 7");
+  ExpectLog("no_such_thing");
+  BattleManager::Continue();
+  game.Run(5);
+  EXPECT_EQ(Mode().Wave(), 2);
+}
+
+TEST_F(Level, LeavesNothingBehind) {
+  BattleManager::SetSpeed(1);
+  BattleManager::Continue();
+  game.Run(3);
+  const Ref<ActorEnemyBase> enemy = BattleManager::AllEnemy()[0];
+  BattleManager::Out();
+  EXPECT_EQ(GameTime::Scale(), 1);
+  EXPECT_EQ(Run().Data(), nullptr);
+  EXPECT_FALSE(enemy);
+  game.Run(.1f);
+  EXPECT_EQ(Tasks::Count(), 0u);
+  const BattleRoot& root = BattleRoot::Instance();
+  for (const Object* place : {root.ActorRoot.target, root.BuildingRoot.target, root.EffectRoot.target})
+    EXPECT_TRUE(place->Children().empty());
+
+  // Nobody listens any more, and every question has an answer.
+  GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuilding>();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleExpChange>();
+  TakeNoCard();
+  DamageData hit;
+  BattleEvent::DispatchEvent<EBattleEvent::OnDead>(hit);
+  EXPECT_EQ(BattleManager::GetNearestEnemy({0, 0}, 100, 0), nullptr);
+  EXPECT_TRUE(BattleManager::GetAllEnemy(0).Empty());
+  EXPECT_EQ(BattleManager::Home(), nullptr);
+  BattleManager::Continue();
+  BattleManager::Out();
+
+  Start();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  EXPECT_EQ(Mode().Wave(), 1);
+}
+
+TEST_F(Level, StartsOnlyOneBattle) {
+  BattleModeBase* mode = &Mode();
+  BattleManager::Start(EBattleType::Main, 2);
+  EXPECT_EQ(BattleManager::BattleMode(), mode);
+  EXPECT_EQ(Run().Data()->Level, 1);
+  BattleManager::Out();
+  ExpectLog("has no board");
+  BattleManager::Start(EBattleType::Main, 9999);
+  EXPECT_EQ(BattleManager::BattleMode(), nullptr);
 }
 }  // namespace

@@ -132,6 +132,7 @@ void BattleBuffs::Choose(int mast) {
   }
   _mode.SetState(EBattleState::RandBuff);
   BattleModule::Instance().RefreshRandBuff(true, mast);
+  _mode.OpenChoice();
 }
 
 void BattleBuffs::CheckChoice() {

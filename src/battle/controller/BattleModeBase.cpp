@@ -9,10 +9,20 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
+#include "framework/UIManager.h"
 #include "framework/Util.h"
+
+class UIBackground;
+class UIBattleWindow;
+class UIChooseBuffPop;
+class UILevelPreviewWindow;
+class UIMainWindow;
+class UIRevivePop;
+class UISettlePop;
 
 namespace {
 constexpr int REVIVE_SOUND = 803;
@@ -23,6 +33,12 @@ constexpr std::string_view STATE_NAMES[] = {"None",     "Wait",     "Start",    
 std::string_view NameOf(EBattleState state) { return STATE_NAMES[static_cast<int>(state)]; }
 
 BattleModule& Run() { return BattleModule::Instance(); }
+
+// As soon as there is such a window.
+template <class Window, class... A>
+void Open(EWindowLayer layer, A... args) {
+  if (HasTemplate(detail::NameOf<Window>())) UIManager::OpenWindow<Window>(layer, args...);
+}
 }  // namespace
 
 BattleModeBase::BattleModeBase(EBattleType type)
@@ -32,6 +48,8 @@ BattleModeBase::~BattleModeBase() = default;
 // ---- from the start to the first wave
 
 bool BattleModeBase::Start(int levelID) {
+  UIManager::CloseAll();
+  UIManager::ClearWaitPop();
   _levelID = levelID;
   waves.interval = ConstValue::EnemyCreateInterval;
   buffs.standing = player.StandingBuffs(levelID);
@@ -45,7 +63,10 @@ bool BattleModeBase::Start(int levelID) {
     return false;
   }
   actors.CreateHero();
-  return RecoverState();
+  if (!RecoverState()) return false;
+  Open<UIBattleWindow>(EWindowLayer::Base);
+  if (_state == EBattleState::Start && levelID > 1) Open<UILevelPreviewWindow>(EWindowLayer::Normal);
+  return true;
 }
 
 // Where the run was left. A wave begins anew. False if it is over.
@@ -158,7 +179,11 @@ void BattleModeBase::OnHomeDead() {
 Task<> BattleModeBase::WaitForRevive() {
   SetState(EBattleState::HomeDead);
   co_await UnscaledSeconds(2);
-  if (!player.CanRevive()) Settle(false);
+  if (_state != EBattleState::HomeDead) co_return;
+  if (player.CanRevive())
+    Open<UIRevivePop>(EWindowLayer::Popup);
+  else
+    Settle(false);
 }
 
 void BattleModeBase::Revive() {
@@ -175,11 +200,11 @@ void BattleModeBase::Settle(bool isWin) {
   Run().Settle(isWin, player.TopWave(_levelID));
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
+  DelayTimer::Add(life, 1, true, [isWin] { Open<UISettlePop>(EWindowLayer::Popup, isWin); });
 }
 
 void BattleModeBase::Out() {
-  _state = EBattleState::None;
-  _standstill.End();
+  SetState(EBattleState::None);
   actors.Clear();
   buildings.Clear();
   waves.Clear();
@@ -190,6 +215,19 @@ void BattleModeBase::Out() {
   BattleObjectPool::ClearAll();
   BattleEvent::Clear();
   GameTime::SetSpeed(1);
+  UIManager::CloseAll();
+  Open<UIBackground>(EWindowLayer::Background);
+  Open<UIMainWindow>(EWindowLayer::Base);
+}
+
+void BattleModeBase::OpenChoice() { Open<UIChooseBuffPop>(EWindowLayer::Popup); }
+
+void BattleModeBase::OnClick(ActorBuilding* building) {
+  if (_state != EBattleState::Battle) return;
+  if (ActorBuilding* shown = std::exchange(_clickBuilding, {}).Get()) return shown->ShowRange(false);
+  if (!building || !building->InBattle()) return;
+  building->ShowRange(true);
+  _clickBuilding = building;
 }
 
 // ---- speed and drops

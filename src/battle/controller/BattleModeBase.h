@@ -51,6 +51,9 @@ class BattleModeBase {
   // An enemy fell: the wave is not over before a moment has passed.
   void DelaySettle();
   void OnHomeDead();
+  void OpenChoice();  // of cards
+  // A tap on the board during the fight shows how far a building reaches, the next one hides that.
+  void OnClick(ActorBuilding* building);
   virtual void OnEnemyCreate(ActorEnemyBase& enemy);
   void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst);
 
@@ -67,7 +70,6 @@ class BattleModeBase {
  private:
   bool RecoverState();
   void Building(bool isRecover);
-  void CheckClick();
   Task<> WaitForRevive();
 
   const EBattleType _battleType;
@@ -75,5 +77,6 @@ class BattleModeBase {
   int _levelID = 0, _speedIndex = 0;
   float _battleTime = 0;
   double _checkSettleTime = 0;  // game time
-  Life _standstill;             // while a card is chosen, the home has fallen or the battle is settled
+  Ref<ActorBuilding> _clickBuilding;
+  Life _standstill;  // while a card is chosen, the home has fallen or the battle is settled
 };

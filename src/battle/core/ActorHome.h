@@ -9,7 +9,7 @@ class ActorHome final : public ActorBuilding {
 
   void OnInit() override;
   void ShowBuilding(int id, int insID, int offset, int rotType) override;
-  DamageData OnHurt(DamageData hit, std::string_view eff, int soundID) override;
+  DamageData OnHurt(DamageData hit, std::string_view eff = {}, int soundID = 0) override;
   void OnDead(DamageData& hit) override;
   void Revive();
 

@@ -3,10 +3,12 @@
 #include <glm/geometric.hpp>
 
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
 #include "config/ConstValue.h"
+#include "engine/Pointer.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
@@ -104,6 +106,62 @@ void BattleRoot::MoveCamera(glm::vec2 to, float size) {
                 .Unscaled()
                 .OnStep(tell))
       .Unscaled();
+}
+
+void BattleRoot::OnOperateRoad(const ActorBuilding& road) {
+  if (road.OffsetIndex() < 1) return SetCameraPos(BattleManager::State());
+  const Rect view = BattleManager::Map().CalcViewRect(&road.Place(), nullptr);
+  SetCameraPos(BattleManager::State(), &view);
+}
+
+void BattleRoot::SetSkillRangePos(glm::vec2 pos, float scale) {
+  if (!skillRange) return;
+  skillRange->SetActive(true);
+  if (const int cell = GetGridIndexByPos(pos); cell > 0) {
+    skillRange->position = GetGridPos(cell);
+    skillRange->scale = glm::vec2(scale * (1 + ConstValue::GridAndAtkRangeScale));
+  }
+}
+
+// ---- fingers on the ground
+
+bool BattleRoot::CanScroll() const {
+  const auto buildings = BattleManager::AllBuilding();
+  return BattleManager::State() == EBattleState::Building &&
+         std::none_of(buildings.begin(), buildings.end(), [](const ActorBuilding* building) {
+           return building->SelectState() == EBuildingSelectState::Move;
+         });
+}
+
+void BattleRoot::ScrollCameraSize(float size) {
+  const glm::vec2 ground = MapBounds().Size() / 2.f;
+  const float largest = std::max(ConstValue::MinCameraSize, std::min(ground.y, ground.x / Aspect()));
+  sceneCamera->halfHeight = std::clamp(size, ConstValue::MinCameraSize, largest);
+  PlaceCamera(sceneCamera->object->position);
+}
+
+void BattleRoot::PlaceCamera(glm::vec2 at) {
+  Tween::Stop(sceneCamera->object);
+  sceneCamera->object->position = _restingPos = Inside(MapBounds(), at, sceneCamera->halfHeight);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleCameraUpdate>();
+}
+
+void BattleRoot::OnLateFrame() {
+  if (Pointer::Spread() == 0 || !CanScroll()) return;
+  // Two fingers keep the same ground between them.
+  ScrollCameraSize(sceneCamera->halfHeight * (1 - 2 * Pointer::Spread() / Screen::Size().y));
+}
+
+void BattleRoot::OnBeginDrag(const PointerEvent& event) { _dragPrePos = event.start; }
+
+void BattleRoot::OnDrag(const PointerEvent& event) {
+  const glm::vec2 before = std::exchange(_dragPrePos, event.screen);
+  if (CanScroll() && Pointer::Count() < 2)
+    PlaceCamera(sceneCamera->object->position + ScreenToWorldPos(before) - ScreenToWorldPos(event.screen));
+}
+
+void BattleRoot::OnPointerClick(const PointerEvent& event) {
+  if (BattleModeBase* mode = BattleManager::BattleMode()) mode->OnClick(event.over->GetAbove<ActorBuilding>());
 }
 
 void BattleRoot::Shake() {

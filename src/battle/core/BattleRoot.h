@@ -2,6 +2,7 @@
 #include "engine/Image.h"
 #include "engine/Renderer.h"
 
+class ActorBuilding;
 enum class EBattleState;
 
 // The scene of the battles: the roots under which everything stands, and the camera. There is one, from the start of
@@ -12,8 +13,9 @@ class BattleRoot final : public Component {
  public:
   Bound<Object> EffectRoot, ActorRoot, BuildingRoot;  // bullets, areas and effects; creatures; buildings
   Bound<Camera> sceneCamera;
-  Maybe<Sprite> sprMap;  // the ground
-  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, sprMap)
+  Maybe<Sprite> sprMap;      // the ground; fingers on it move the camera while the player builds
+  Maybe<Object> skillRange;  // where a skill will strike that is being aimed
+  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, sprMap, skillRange)
 
   static BattleRoot& Instance();  // made when somebody asks for it
 
@@ -23,7 +25,10 @@ class BattleRoot final : public Component {
 
   // ---- the camera. Without a rectangle it frames all that is used.
   void SetCameraPos(EBattleState state, const Rect* view = nullptr);
-  void Shake();
+  void OnOperateRoad(const ActorBuilding& road);  // shows what is used and the piece in the player's hand
+  void ScrollCameraSize(float size);              // half the height of the view, as far as the ground reaches
+  void Shake();                                   // in a fight
+  void SetSkillRangePos(glm::vec2 pos, float scale);
   static glm::vec2 WorldPosToScreen(glm::vec2 world) { return Instance().sceneCamera->ToScreen(world); }
   static glm::vec2 ScreenToWorldPos(glm::vec2 screen) { return Instance().sceneCamera->ToWorld(screen); }
 
@@ -33,10 +38,17 @@ class BattleRoot final : public Component {
   static float GetHomeDistance(glm::vec2 pos);
 
   void OnCreated() override;
+  void OnLateFrame() override;
+  void OnPointerClick(const PointerEvent& event) override;
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnDrag(const PointerEvent& event) override;
 
  private:
   Rect MapBounds() const;  // the camera shows nothing else
   glm::vec2 CalcCameraPosition(bool isBuilding, const Rect& view, float size) const;
   void MoveCamera(glm::vec2 to, float size);
+  void PlaceCamera(glm::vec2 at);
+  bool CanScroll() const;       // the player builds and has no building in his hand
   glm::vec2 _restingPos{0, 0};  // of the camera, between shakes
+  glm::vec2 _dragPrePos{0, 0};  // of the finger that moves it, on the screen
 };

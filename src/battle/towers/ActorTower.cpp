@@ -136,6 +136,7 @@ ActorBase* ActorTower::GetTarget() {
   CheckTarget();
   ActorEnemyBase* target = _target.Get();
   if (!target || !target->IsAlive()) return nullptr;
+  _dirTarget = target->BodyPos() - WorldPos();
   const float lengths = glm::length(_dir) * glm::length(_dirTarget);
   return lengths < 1e-15f || glm::dot(_dir, _dirTarget) > AIM * lengths ? target : nullptr;
 }

@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleModeBase.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "bench/Budget.h"
+#include "config/ConstValue.h"
+#include "config/Skills.h"
+#include "engine/Engine.h"
+#include "engine/Random.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
+
+namespace {
+constexpr int ENEMIES = 300, TOWERS = 60, SHOTS = 300;
+constexpr int CARDS = 5;  // that every tower has, each listening to every hit
+
+// The last minutes of a long level: everybody fights, and nobody falls.
+class LateBattle : public testing::Test {
+ protected:
+  LateBattle() {
+    OpenTables();
+    ConstValue::MonsterCrazyBuff = {1000, 0};
+    auto monsters = MonsterConfig::GetList();
+    for (MonsterCfg& monster : monsters) monster.Buffs.clear(), monster.HP = 1e12, monster.Speed = 5;
+    MonsterConfig::SetList(std::move(monsters));
+    auto bullets = BulletConfig::GetList();
+    for (BulletCfg& bullet : bullets) bullet.Speed = 40;
+    BulletConfig::SetList(std::move(bullets));
+    auto buffs = BuffConfig::GetList();
+    for (int i = 0; i < CARDS; ++i)
+      buffs.push_back({.ID = 900000 + i,
+                       .Actor = "BuffDamageAdd",
+                       .TriggerType = ETriggerType::OnHit,
+                       .AttrTypes = {EAttr::Atk},
+                       .AttrValues = {1}});
+    BuffConfig::SetList(std::move(buffs));
+
+    BattleManager::Init();
+    BattleManager::Start(EBattleType::Main, 1);
+    game.Run(.3f);
+    BattleManager::Continue();
+    BattleModeBase& mode = *BattleManager::BattleMode();
+    mode.waves.roads.clear();
+    mode.buildings.Home()->SetHp(1e12, 1e12);
+    for (int i = 0; i < TOWERS; ++i) {
+      ActorBuilding* tower = mode.buildings.CreateBuilding({.id = 40103, .index = 36 + i});
+      tower->AddAttr(EAttr::AtkSpeed, 200, EAttrFrom::Buff);
+      for (int card = 0; card < CARDS; ++card) tower->AddBuff(900000 + card);
+    }
+    const auto& road = mode.buildings.Map().RoadPath()[0];
+    for (int i = 0; i < ENEMIES; ++i) {
+      const glm::vec2 aside = Random::Rules().InCircle(.3f);
+      BattleManager::CreateEnemy(2101 + i % 6, GetGridPos(road[i % (road.Count() - 3)]) + aside, {});
+    }
+    game.Run(6);
+  }
+  ~LateBattle() override { BattleManager::Out(); }
+  Game game;
+
+ private:
+  KeepTables<MonsterConfig, BulletConfig, BuffConfig> _keep;
+};
+
+TEST_F(LateBattle, FitsIntoAFrame) {
+  EXPECT_EQ(std::size(BattleManager::AllEnemy()), ENEMIES);
+  EXPECT_GT(std::ssize(BattleRoot::Instance().EffectRoot->Children()), SHOTS);
+  int hits = 0;
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(BattleManager::BattleMode()->life, [&] { ++hits; });
+  game.Run(1);
+  fmt::print("{} hits, {} effects\n", hits, BattleRoot::Instance().EffectRoot->Children().size());
+  const double rules = Milliseconds(Engine::Frame), drawing = Milliseconds([] { Engine::BuildDrawList(); });
+  TimeBudget("late_battle_rules", rules, .7);
+  TimeBudget("late_battle", rules + drawing, 1);
+  CountBudget("late_battle_memory", Allocations(Engine::Frame), "allocations", 50);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+}
+}  // namespace
