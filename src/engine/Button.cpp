@@ -1,5 +1,7 @@
 #include "engine/Button.h"
 
+#include "engine/Time.h"
+
 namespace {
 std::function<void(std::string_view)>& Player() {
   static auto& play = *new std::function<void(std::string_view)>;
@@ -25,7 +27,10 @@ void Button::SetInteractable(bool on) {
   object->grey = on ? 0 : 1;
 }
 void Button::OnPointerClick(const PointerEvent&) {
-  if (interactable) Click();
+  const double now = GameTime::UnscaledNow();
+  if (!interactable || now < _restsUntil) return;
+  _restsUntil = now + rest;
+  Click();
 }
 void Button::Click() {
   click();

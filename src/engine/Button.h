@@ -15,7 +15,8 @@ class Button final : public Component {
   Signal<> clicked;  // what code adds; runs after `click`
   SoundName sound = "click";
   bool interactable = true;  // change it with SetInteractable
-  FIELDS_OF(Component, click, sound, interactable)
+  float rest = 0;            // seconds after a click in which it takes no other
+  FIELDS_OF(Component, click, sound, interactable, rest)
 
   void SetInteractable(bool on);
   void Click();  // as if it were touched
@@ -23,6 +24,9 @@ class Button final : public Component {
   void OnCreated() override;
   void OnPointerClick(const PointerEvent& event) override;
   bool Catches(glm::vec2 point) const override { return object->Covers(point); }
+
+ private:
+  double _restsUntil = 0;
 };
 
 // Plays the sound of a control. The game's sound player puts itself here.

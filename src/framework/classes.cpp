@@ -5,6 +5,7 @@
 // Widgets of the framework that templates may name, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
+    Class<class AdButtonProtection>,
     Class<class LocalizedText>,
     Class<class MergeNumberView>,
     Class<class PageScrollView>,

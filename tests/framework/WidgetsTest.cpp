@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "config/ConstValue.h"
 #include "config/Texts.h"
+#include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
 #include "framework/PageScrollView.h"
 #include "framework/TimerView.h"
 #include "player/SettingModule.h"
+#include "player/ShopModule.h"
 #include "tests/support/Game.h"
 
 namespace {
@@ -48,6 +51,27 @@ TEST_F(WidgetsTest, ATimerCountsDownAndTellsItsEnd) {
   EXPECT_TRUE(timer.object->IsActive()) << "its end shows the next time";
   timer.Show(0);
   EXPECT_FALSE(timer.object->IsActive());
+}
+
+TEST_F(WidgetsTest, AnAdButtonTakesOneTapAtATime) {
+  Object* window = Make(R"(<Canvas><Camera halfHeight="0"/><Button name="ad" size="90 90"
+    AdButtonProtection.enabled="true"><Node name="sign" bind="goAd"/></Button></Canvas>)");
+  const Object& ad = *window->Find("ad");
+  int taps = 0;
+  ad.Get<Button>()->clicked.Add(ad.life, [&] { ++taps; });
+  Pointer::Tap(ad), Pointer::Tap(ad);
+  EXPECT_EQ(taps, 1);
+  game.Run(ConstValue::AdButtonDisableTime + .1f);
+  Pointer::Tap(ad);
+  EXPECT_EQ(taps, 2);
+  EXPECT_TRUE(ad.Find("sign")->IsActive());
+
+  const int gain[] = {static_cast<int>(EShopGainType::NoAdInDay)}, days[] = {1};
+  ShopModule::Instance().AddGain(gain, days);
+  EXPECT_FALSE(ad.Find("sign")->IsActive());
+  game.Run(ConstValue::AdButtonDisableTime + .1f);
+  Pointer::Tap(ad), Pointer::Tap(ad);
+  EXPECT_EQ(taps, 4) << "without an ad there is nothing to wait for";
 }
 
 TEST_F(WidgetsTest, PagesTurnByAShortPull) {

@@ -21,7 +21,8 @@ constexpr glm::ivec2 PHONES[] = {{720, 1280}, {720, 1600}};
 std::string FindCut(const Text& text) {
   const TextLayout& lines = text.Shown();
   const glm::vec2 room = text.object->Size(), size = lines.Size();
-  const float gap = size.y / static_cast<float>(lines.Lines()) * .3f;  // of a line, above and below its letters
+  const float line = size.y / static_cast<float>(lines.Lines()), gap = line * .3f;  // above and below its letters
+  if (line < 1.2f * 15.9f) return "has become too small";
   if (room.x > 0 && size.x > room.x + 1) return "is wider than its place";
   if (room.y > 0 && size.y - gap > room.y) return "is higher than its place";
   if (text.object->GetAbove<ScrollView>()) return {};
