@@ -55,7 +55,10 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
 
 void ActorBase::OnFrame() {
   if (_hurtColorEnd > 0 && GameTime::Now() >= _hurtColorEnd) HideHurtColor();
-  if (_clips) _clips->speed = _clipSpeed * AnimSpeed();
+  if (_clips) {
+    _clips->speed = _clipSpeed * AnimSpeed();
+    _clips->pace = _moveSpeed;
+  }
   if (!BattleManager::InFight()) return;
   const int insID = _insID;
   OnUpdate();

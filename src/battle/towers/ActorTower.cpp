@@ -10,6 +10,7 @@
 #include "battle/core/BattleLook.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/TowerStates.h"
+#include "engine/Clips.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/Geometry.h"
@@ -54,6 +55,7 @@ void ActorTower::Hide() {
 }
 
 void ActorTower::UpdateQuality() {
+  if (Clips* body = object->GetBelow<Clips>()) body->SetSkin(fmt::format("skin_{}", std::clamp(Quality(), 1, 5) - 1));
   const int key = TowerID() * 100 + Quality();
   const TowerMergeCfg* row = TowerMergeConfig::Get(key);
   if (!row) return;
