@@ -1,5 +1,6 @@
 #include "battle/core/ActorHome.h"
 
+#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
@@ -23,6 +24,7 @@ void ActorHome::ShowBuilding(int id, int insID, int offset, int rotType) {
   _attr.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
   _targetTypes = 0;
   for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
+  BattleManager::BattleMode()->player.Equip(*this);
   const double hp = std::floor(GetAttr(EAttr::Hp));
   SetHp(hp, hp);
   ShowLook(true);
