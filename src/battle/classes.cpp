@@ -16,6 +16,7 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class BattleRoot>,
     Class<class BoardView>,
     Class<class BulletBase>,
+    Class<class RangeTrigger>,
 };
 // clang-format on
 

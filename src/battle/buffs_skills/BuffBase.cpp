@@ -6,6 +6,7 @@
 #include "battle/core/BattleObjectPool.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Random.h"
+#include "engine/Time.h"
 #include "framework/GameEvents.h"
 
 namespace {
@@ -42,15 +43,33 @@ void BuffBase::AddLayer(DamageData* hit, float) {
   OnTrigger(hit);
 }
 
-void BuffBase::Release() {
-  life.End();
-  BattleObjectPool::Release(_eff.Get());
-  _eff = {};
+void BuffBase::Step() {
+  Update();
+  if (_isOver || _timeLeft <= 0) return;
+  _timeLeft -= GameTime::Delta();
+  if (_timeLeft < 0) End();
 }
 
-void BuffBase::CreateEffect() {
-  if (_cfg.Effect.empty()) return;
-  _eff = BattleObjectPool::Get(_cfg.Effect, _actor->TSBody(), _actor->BuffScale);
+void BuffBase::End() {
+  if (!_isOver) _actor->RemoveBuff(ID());
+}
+
+void BuffBase::Release() {
+  _isOver = true;
+  life.End();
+  HideEffect();
+}
+
+void BuffBase::CreateEffect() { ShowEffect(_actor->TSBody(), _actor->BuffScale); }
+
+void BuffBase::ShowEffect(Object* part, float scale) {
+  HideEffect();
+  if (!_cfg.Effect.empty()) _eff = BattleObjectPool::Get(_cfg.Effect, part, scale);
+}
+
+void BuffBase::HideEffect() {
+  BattleObjectPool::Release(_eff.Get());
+  _eff = {};
 }
 
 // ---- triggers
@@ -104,7 +123,19 @@ bool BuffBase::IsEffect(int id, EBuffTargetType type) const {
   return Holds(_cfg.TargetIDs, id) || Holds(_cfg.TargetIDs, -1);
 }
 
-// Whether a hit is one that this buff's trigger waits for.
+void BuffBase::Hear(DamageData& hit) {
+  // Not of hits that it causes itself, or each would call the next. Who falls by them counts.
+  if (_isTriggering && _cfg.TriggerType != ETriggerType::OnTargetDead) return;
+  if (!Concerns(hit) || !IsTrigger(_cfg.TriggerType)) return;
+  if (_cfg.TriggerType == ETriggerType::OnWillDead) {
+    hit.DamageExtra = 0;
+    hit.Damage = std::max(0., _actor->Hp() - 2);
+  }
+  _isTriggering = true;
+  OnTrigger(&hit);
+  _isTriggering = false;
+}
+
 bool BuffBase::Concerns(const DamageData& hit) const {
   const auto isOwn = [this](int insID) { return insID == _actor->InsID(); };
   const auto names = [this](int id) { return Holds(_cfg.TriggerIDs, id); };
@@ -122,14 +153,17 @@ bool BuffBase::Concerns(const DamageData& hit) const {
       return (isBullet || names(hit.BulletID)) && CheckTriggerCondition(hit);
     }
     case ETriggerType::OnWillDead:
-      return isOwn(hit.TargetID) && _actor->Hp() < hit.Damage + hit.DamageExtra && CheckTriggerCondition(hit);
+      return isOwn(hit.TargetID) && _actor->Hp() - hit.Damage - hit.DamageExtra < 1 && CheckTriggerCondition(hit);
     case ETriggerType::OnTargetDead: return isOwn(hit.AttackID);
     case ETriggerType::OnSelfDead:
     case ETriggerType::OnSelfHide: return isOwn(hit.TargetID);
     case ETriggerType::OnCreateDamage: return isOwn(hit.AttackID) && (isAny || names(hit.SkillID));
     case ETriggerType::OnSkillStart: return names(hit.SkillID) || (isAny && _actor->GetSkill(hit.SkillID));
     case ETriggerType::OnDoSkill:
-    case ETriggerType::OnDamage: return names(hit.SkillID);
+    case ETriggerType::OnSkillEnd:
+    case ETriggerType::OnDamage:
+    case ETriggerType::OnChangeTime:
+    case ETriggerType::OnAccDamageCount: return names(hit.SkillID);
     case ETriggerType::OnBulletHide: return names(hit.BulletID);
     case ETriggerType::OnCriticalDamage: return hit.DamageType == EDamageType::Cri;
     default: return false;
@@ -138,26 +172,19 @@ bool BuffBase::Concerns(const DamageData& hit) const {
 
 void BuffBase::RegisterEvent() {
   const ETriggerType kind = _cfg.TriggerType;
-  const auto onHit = [this](DamageData& hit) {
-    if (!Concerns(hit) || !IsTrigger(_cfg.TriggerType)) return;
-    if (_cfg.TriggerType == ETriggerType::OnWillDead) {
-      hit.DamageExtra = 0;
-      hit.Damage = std::max(0., _actor->Hp() - 2);
-    }
-    OnTrigger(&hit);
-  };
+  const auto onHit = [this](DamageData& hit) { Hear(hit); };
   switch (kind) {
-    case ETriggerType::OnHit:
-    case ETriggerType::OnHurt:
     case ETriggerType::OnEnemyHurt:
-    case ETriggerType::OnBulletHit:
-    case ETriggerType::OnWillDead: return BattleEvent::AddEvent<EBattleEvent::OnHurt>(life, onHit);
+    case ETriggerType::OnBulletHit: return BattleEvent::AddEvent<EBattleEvent::OnHurt>(life, onHit);
     case ETriggerType::OnTargetDead: return BattleEvent::AddEvent<EBattleEvent::OnDead>(life, onHit);
     case ETriggerType::OnSelfDead: return BattleEvent::AddEvent<EBattleEvent::OnDeadBefore>(life, onHit);
     case ETriggerType::OnSelfHide: return BattleEvent::AddEvent<EBattleEvent::OnActorHide>(life, onHit);
     case ETriggerType::OnCreateDamage: return BattleEvent::AddEvent<EBattleEvent::OnCreateDamage>(life, onHit);
     case ETriggerType::OnSkillStart: return BattleEvent::AddEvent<EBattleEvent::SkillStart>(life, onHit);
     case ETriggerType::OnDoSkill: return BattleEvent::AddEvent<EBattleEvent::DoSkill>(life, onHit);
+    case ETriggerType::OnSkillEnd: return BattleEvent::AddEvent<EBattleEvent::SkillEnd>(life, onHit);
+    case ETriggerType::OnChangeTime: return BattleEvent::AddEvent<EBattleEvent::OnChangeTime>(life, onHit);
+    case ETriggerType::OnAccDamageCount: return BattleEvent::AddEvent<EBattleEvent::OnAccDamageCount>(life, onHit);
     case ETriggerType::OnBulletHide: return BattleEvent::AddEvent<EBattleEvent::OnBulletHide>(life, onHit);
     case ETriggerType::OnDamage:
     case ETriggerType::OnCriticalDamage: return BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, onHit);
@@ -180,14 +207,19 @@ void BuffBase::RegisterEvent() {
         OnEnterRange(enemy);
       });
       return BattleEvent::AddEvent<EBattleEvent::EnterRangeOut>(life, [this](int owner, int enemy) {
-        if (owner == _actor->InsID() && IsTrigger(ETriggerType::InRange)) OnOutRange(enemy);
+        if (owner == _actor->InsID()) OnOutRange(enemy);
+      });
+    case ETriggerType::OnControl:
+      return BattleEvent::AddEvent<EBattleEvent::OnControl>(life, [this](int actor, int control) {
+        const bool isIt = actor == _actor->InsID() && Holds(_cfg.TargetIDs, control);
+        if (isIt && IsTrigger(ETriggerType::OnControl)) OnTrigger(nullptr);
       });
     case ETriggerType::OnWaveComplete:
       return GlobalEvent::AddEvent<EGameEvent::BattleWaveComplete>(life, [this](int, int wave) {
         const bool isIt = _cfg.TriggerIDs.empty() || _cfg.TriggerIDs[0] == wave;
         if (isIt && IsTrigger(ETriggerType::OnWaveComplete)) OnTrigger(nullptr);
       });
-    default: return;  // when it is added, or by the kind itself
+    default: return;  // OnHit, OnHurt and OnWillDead come from the actor, OnAdd from AddLayer
   }
 }
 

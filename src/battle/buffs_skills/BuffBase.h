@@ -7,8 +7,10 @@ enum class EBuildingSelectState;
 // What changes an actor or its hits for a while: a card, a slow, a burn. Made from its row and owned by one actor.
 //
 // It is told in this order: constructor, Init, AddLayer for every time it is added, then Update while the fight runs
-// and OnTrigger whenever its row's trigger fires, at last Release. It may take itself away anywhere by
-// GetActor()->RemoveBuff(ID()): the object lives on until the end of the frame. Tie what waits to `life`.
+// and OnTrigger whenever its row's trigger fires, at last Release. Tie what waits to `life`.
+//
+// It may End anywhere, and whatever it does to others may end it as well: the object lives on until the end of the
+// frame, but its actor may be somebody else by then. So ask IsOver() before you go on after a hit.
 class BuffBase {
  public:
   explicit BuffBase(int id);
@@ -20,7 +22,7 @@ class BuffBase {
   // ---- for kinds to override
   virtual void Init(ActorBase& actor);
   virtual void AddLayer(DamageData* hit, float seconds);
-  virtual void Update() {}
+  virtual void Update() {}  // every frame of the fight
   // The row's trigger fired. `hit` is the one that did it, if there is one; changes to it count while it is on its way.
   // The base counts the trigger.
   virtual void OnTrigger([[maybe_unused]] DamageData* hit) { --_triggerTimes; }
@@ -30,6 +32,10 @@ class BuffBase {
   virtual void OnActorStateChange(EBuildingSelectState) {}
   virtual bool CheckIgnoreBuff(const BuffCfg&) { return false; }  // keeps another buff away from its actor
   virtual void Release();
+
+  // ---- for its actor
+  void Step();             // a frame of the fight
+  void Hear(DamageData&);  // a hit that its trigger may wait for
 
   // ---- what it is
   int ID() const { return _cfg.ID; }
@@ -55,13 +61,22 @@ class BuffBase {
   // The dice and the number of triggers allow it.
   bool IsTrigger(ETriggerType type) const;
   bool CheckTriggerCondition(const DamageData& hit) const;
-  virtual void CreateEffect();
+  virtual void RegisterEvent();
   virtual bool StacksAttr() const { return true; }  // every further layer adds the row's numbers once more
+
+  void LastFor(float seconds) { _timeLeft = seconds; }  // from now on; 0: until somebody takes it away
+  void End();
+  bool IsOver() const { return _isOver; }
+
+  // What is seen while it lasts: the row's effect, on the actor's body.
+  virtual void CreateEffect();
+  void ShowEffect(Object* part, float scale);
+  void HideEffect();
+  Object* Effect() const { return _eff.Get(); }
 
   int _triggerTimes;  // left
 
  private:
-  void RegisterEvent();
   bool Concerns(const DamageData& hit) const;
   void AddAttrOf(const ActorBase& actor, EBuffTargetType type);
 
@@ -69,5 +84,7 @@ class BuffBase {
   Attribute _attr;
   ActorBase* _actor = nullptr;
   int _layer = 0;
+  float _timeLeft = 0;
+  bool _isOver = false, _isTriggering = false;
   Ref<Object> _eff;
 };

@@ -20,9 +20,17 @@ void SkillBase::DoSkill() {
   _cdTime = _cdMax + (varies ? Random::Rules().Float(least, most) : 0);
 }
 
+bool SkillBase::Cast(DamageData& hit) {
+  BattleEvent::DispatchEvent<EBattleEvent::SkillStart>(hit);
+  if (hit.Interrupted) return false;
+  _actor->Attack(hit);
+  BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);
+  return true;
+}
+
 // ---- hits
 
-DamageData SkillBase::CreateNoTargetDamage() {
+DamageData SkillBase::NewDamage() const {
   DamageData hit{.AttackID = _actor->InsID(),
                  .SkillID = ID(),
                  .TargetTypes = _actor->TargetTypes(),
@@ -32,6 +40,11 @@ DamageData SkillBase::CreateNoTargetDamage() {
   const float damage =
       _actor->GetDamage() * static_cast<float>(_cfg.Ratio) * .01f + static_cast<float>(GetAttrInt(EAttr::Atk));
   hit.Damage = std::floor(std::max(1.f, damage));
+  return hit;
+}
+
+DamageData SkillBase::CreateNoTargetDamage() {
+  DamageData hit = NewDamage();
   BattleEvent::DispatchEvent<EBattleEvent::OnCreateDamage>(hit);
   return hit;
 }
@@ -42,7 +55,8 @@ std::optional<DamageData> SkillBase::CreateDamage() {
   DamageData hit = CreateNoTargetDamage();
   hit.TargetID = target->InsID();
   hit.Pos = target->BodyPos();
-  if (const float share = GetAttr(EAttr::DamageByMaxHp, true, true); share > 0) hit.Damage = target->GetHpMax() * share;
+  if (const float share = GetAttr(EAttr::DamageByMaxHp, true, true); share > 0)
+    hit.Damage = ShareOf(target->GetHpMax(), share);
   RollCritical(hit);
   return hit;
 }

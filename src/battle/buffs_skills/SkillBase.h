@@ -48,6 +48,9 @@ class SkillBase : public IAttributeHost {
   void RemoveAttr(EAttr type);
 
  protected:
+  // Announces the hit, lets the actor attack with it and tells that it is done. False if somebody called it off.
+  bool Cast(DamageData& hit);
+  DamageData NewDamage() const;  // CreateNoTargetDamage before buffs hear of it
   // Multiplies by what GetCri says and rounds down.
   void RollCritical(DamageData& hit) const;
 

@@ -34,12 +34,10 @@ std::string_view NameOf(EBattleState state) { return STATE_NAMES[static_cast<int
 
 BattleModule& Run() { return BattleModule::Instance(); }
 
-// False as long as there is no such window.
+// As soon as there is such a window.
 template <class Window, class... A>
-bool Open(EWindowLayer layer, A... args) {
-  const bool isBuilt = HasTemplate(detail::NameOf<Window>());
-  if (isBuilt) UIManager::OpenWindow<Window>(layer, args...);
-  return isBuilt;
+void Open(EWindowLayer layer, A... args) {
+  if (HasTemplate(detail::NameOf<Window>())) UIManager::OpenWindow<Window>(layer, args...);
 }
 }  // namespace
 
@@ -59,7 +57,7 @@ bool BattleModeBase::Start(int levelID) {
   Run().SetWorld(&player);
   if (!Run().CreateBattleData(_battleType, levelID)) return false;
   _wave = Run().Data()->Wave;
-  SetSpeed(player.SpeedIndex());
+  SetSpeed(0);
   if (!buildings.LoadMap()) {
     Log::Error("level {0} has no home", levelID);
     return false;
@@ -111,8 +109,6 @@ void BattleModeBase::OnUpdate() {
   } else if (_state == EBattleState::Start) {
     _battleTime += GameTime::Delta();
     if (_battleTime > _startTime) CreateWave(_wave > 0, true);
-  } else if (_state == EBattleState::Building) {
-    buildings.SaveChanges();
   }
   BattleEvent::DispatchEvent<EBattleEvent::Update>();
 }
@@ -184,14 +180,16 @@ Task<> BattleModeBase::WaitForRevive() {
   SetState(EBattleState::HomeDead);
   co_await UnscaledSeconds(2);
   if (_state != EBattleState::HomeDead) co_return;
-  if (!player.CanRevive() || !Open<UIRevivePop>(EWindowLayer::Popup)) Settle(false);
+  if (player.CanRevive())
+    Open<UIRevivePop>(EWindowLayer::Popup);
+  else
+    Settle(false);
 }
 
 void BattleModeBase::Revive() {
   if (!buildings.Home()) return;
   PlayAudio(REVIVE_SOUND);
   buildings.Home()->Revive();
-  player.ResetRefreshTimes();
   GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(true, false);
   Continue();
 }
@@ -199,7 +197,7 @@ void BattleModeBase::Revive() {
 void BattleModeBase::Settle(bool isWin) {
   if (_state == EBattleState::None || _state == EBattleState::Settle) return;
   SetState(EBattleState::Settle);
-  player.PassLevel(_levelID, isWin, Run().Settle(isWin, player.TopWave(_levelID)));
+  Run().Settle(isWin, player.TopWave(_levelID));
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
   DelayTimer::Add(life, 1, true, [isWin] { Open<UISettlePop>(EWindowLayer::Popup, isWin); });

@@ -67,7 +67,7 @@ void ActorBase::OnFrame() {
     for (std::size_t i = _listSkill.size(); i-- > 0;)
       if (i < _listSkill.size() && _insID == insID) _listSkill[i]->Update();
   for (std::size_t i = _listBuff.size(); i-- > 0;)
-    if (i < _listBuff.size() && _insID == insID) _listBuff[i]->Update();
+    if (i < _listBuff.size() && _insID == insID) _listBuff[i]->Step();
 }
 
 void ActorBase::Hide() {
@@ -147,7 +147,12 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   const auto isHere = [&] { return _insID == insID; };
   hit.TargetID = insID;
   hit.Pos = WorldPos();
+  // The buffs of both sides are told directly: hundreds of actors have some, and most hits concern two of them. Who is
+  // hit has the last word, and what saves a life comes after what wards off.
+  if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) attacker->TellBuffs(ETriggerType::OnHit, hit);
   BattleEvent::DispatchEvent<EBattleEvent::OnHurt>(hit);
+  if (isHere()) TellBuffs(ETriggerType::OnHurt, hit);
+  if (isHere()) TellBuffs(ETriggerType::OnWillDead, hit);
   if (hit.DamageType == EDamageType::NotWork || !isHere()) return hit;
 
   double amount = hit.Damage + hit.DamageExtra;
@@ -319,6 +324,17 @@ std::vector<BuffBase*> ActorBase::GetBuffListByTarget(int id, EBuffTargetType ty
   for (const auto& buff : _listBuff)
     if (buff->TriggerType() == ETriggerType::OnAdd && buff->IsEffect(id, type)) buffs.push_back(buff.get());
   return buffs;
+}
+
+void ActorBase::TellBuffs(ETriggerType type, DamageData& hit) {
+  // Buffs may come, go and hit again meanwhile: it counts who is there now. Hits within a hit share the memory.
+  static std::vector<Ref<BuffBase>> told;
+  const std::size_t first = told.size();
+  for (const auto& buff : _listBuff)
+    if (buff->TriggerType() == type) told.emplace_back(buff.get());
+  for (std::size_t i = first, end = told.size(); i < end; ++i)
+    if (BuffBase* buff = told[i].Get()) buff->Hear(hit);
+  told.resize(first);
 }
 
 int ActorBase::GetBuffNum() const {

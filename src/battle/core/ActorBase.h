@@ -14,7 +14,10 @@ constexpr int INS_LEVEL = 10000;  // an instance id is the kind x this + a numbe
 // Reasons to stand still, each as long as its Life.
 class Halt {
  public:
-  void Add(const Life& reason) { _reasons.push_back(reason.Now()); }
+  void Add(const Life& reason) {
+    std::erase_if(_reasons, [](const Life::Token& old) { return !old.Alive(); });
+    _reasons.push_back(reason.Now());
+  }
   void Clear() { _reasons.clear(); }
   bool IsOn() const {
     return std::any_of(_reasons.begin(), _reasons.end(), [](const Life::Token& reason) { return reason.Alive(); });
@@ -140,6 +143,8 @@ class ActorBase : public Component {
   // Those always on that raise this skill, buff or kind of them.
   std::vector<BuffBase*> GetBuffListByTarget(int id, EBuffTargetType type) const;
   int GetBuffNum() const;  // layers of those that talents know
+  // Those with this trigger hear of a hit, in the order in which they came, and may change it.
+  void TellBuffs(ETriggerType type, DamageData& hit);
 
   // ---- how it looks
   float BuffScale = 1, HpBarScale = 1;

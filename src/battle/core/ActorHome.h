@@ -12,7 +12,9 @@ class ActorHome final : public ActorBuilding {
   DamageData OnHurt(DamageData hit, std::string_view eff = {}, int soundID = 0) override;
   void OnDead(DamageData& hit) override;
   void Revive();
+  void SetInvincible(bool invincible) { _isInvincible = invincible; }
 
  private:
   void ShowLook(bool isWhole);
+  bool _isInvincible = false;
 };

@@ -37,7 +37,8 @@ void Attribute::Remove(EAttr type) {
 void Attribute::Remove(const Attribute& other) {
   std::erase_if(_list, [&](const AttributeData& mine) {
     return std::any_of(other._list.begin(), other._list.end(), [&](const AttributeData& data) {
-      return data.Type == mine.Type && data.IValue == mine.IValue && data.From == mine.From;
+      return data.Type == mine.Type && data.IValue == mine.IValue && data.From == mine.From &&
+             data.FromID == mine.FromID;
     });
   });
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <cmath>
+
 #include "config/Enums.h"
 
 // Every number that shapes a fight is the sum of what several sources add to it. An entry says who added how much, so
@@ -13,6 +15,9 @@ struct AttributeData {
   int FromID = 0;  // the buff, skill or the like
   float FValue = 0;
 };
+
+// That share of an amount. Shares are floats, but a fifth of 100 has to be 20 and not a hair more.
+inline double ShareOf(double amount, float share) { return amount * std::round(share * 10000.) / 10000; }
 
 // Whatever takes attributes from the player's progress.
 class IAttributeHost {
@@ -32,11 +37,12 @@ class Attribute final : public IAttributeHost {
     _list.emplace_back(type, value, from, fromID);
   }
   void AddAttr(std::span<const EAttr> types, std::span<const int> values, EAttrFrom from, int fromID = 0);
+  void Add(const AttributeData& data) { _list.push_back(data); }
   void Add(const Attribute& other) { _list.insert(_list.end(), other._list.begin(), other._list.end()); }
   // In place of the newest entry of that type.
   void SetAttr(EAttr type, int value, EAttrFrom from, int fromID = 0);
   void Remove(EAttr type);
-  // All entries of the same type, value and source as one of these.
+  // All entries of the same type, value and source (who added it included) as one of these.
   void Remove(const Attribute& other);
   void Clear() { _list.clear(); }
 

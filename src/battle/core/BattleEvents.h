@@ -68,12 +68,28 @@ struct Event<EBattleEvent::DoSkill> {
   using Handler = void(DamageData& hit);
 };
 template <>
+struct Event<EBattleEvent::SkillEnd> {
+  using Handler = void(DamageData& hit);
+};
+template <>
 struct Event<EBattleEvent::OnDamage> {
+  using Handler = void(DamageData& hit);
+};
+template <>
+struct Event<EBattleEvent::OnChangeTime> {
+  using Handler = void(DamageData& hit);
+};
+template <>
+struct Event<EBattleEvent::OnAccDamageCount> {
   using Handler = void(DamageData& hit);
 };
 template <>
 struct Event<EBattleEvent::OnHpChange> {
   using Handler = void(DamageData& hit, double after, double before);
+};
+template <>
+struct Event<EBattleEvent::OnControl> {
+  using Handler = void(int actor, int control);
 };
 template <>
 struct Event<EBattleEvent::EnterRange> {

@@ -32,4 +32,5 @@ struct DamageData {
   bool Interrupted = false;  // the skill that is about to start is called off
 
   bool CanHit(EEnemyType type) const { return TargetTypes == 0 || TargetTypes & 1 << static_cast<int>(type); }
+  void Raise(float share) { Damage += ShareOf(Damage, share); }  // below 0 for less
 };

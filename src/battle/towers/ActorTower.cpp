@@ -37,8 +37,9 @@ void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
   _checkTargetTime = 0;
   _targetTypes = 0;
   for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
+  _attr.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
   UpdateQuality();
-  BattleManager::BattleMode()->player.Equip(*this);
+  if (const BattleModeBase* mode = BattleManager::BattleMode()) mode->player.Equip(*this);
   CreateStateMachine();
   CreateSkills();
   CreateBuffs();

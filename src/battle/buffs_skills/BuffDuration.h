@@ -1,0 +1,31 @@
+#pragma once
+#include "battle/buffs_skills/BuffBase.h"
+
+// Lasts for its Duration from its trigger on; every further trigger begins the time anew.
+class BuffDuration : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    LastFor(GetAttr(EAttr::Duration));
+  }
+};
+
+// Faster or slower.
+class BuffSpeed final : public BuffDuration {
+ public:
+  using BuffDuration::BuffDuration;
+  void OnTrigger(DamageData* hit) override;
+  void Release() override;
+  bool IsSpeedUp() const { return GetAttr(EAttr::SpeedBonus) > 0; }
+
+ private:
+  float _added = 0;
+};
+
+// Keeps slows, stops and the like away, with some luck, from the moment it is added.
+class BuffIgnoreControl final : public BuffDuration {
+ public:
+  using BuffDuration::BuffDuration;
+  bool CheckIgnoreBuff(const BuffCfg& buff) override;
+};

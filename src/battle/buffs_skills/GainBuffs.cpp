@@ -1,0 +1,57 @@
+#include "battle/buffs_skills/classes.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "engine/Time.h"
+
+// Buffs that turn what happens into gains.
+namespace {
+constexpr int PENNIES = 102;
+}
+
+class BuffAddCoin final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    BattleManager::DropReward(PENNIES, GetAttrInt(EAttr::Coin), BattleRoot::WorldPosToScreen(GetActor()->WorldPos()),
+                              10, true);
+  }
+};
+EXPORT_BUFF(BuffAddCoin)
+
+// Drops the props of its row, each with its number, again and again.
+class BuffAddProp final : public BuffBase {
+ public:
+  explicit BuffAddProp(int id) : BuffBase(id), _cd(GetAttr(EAttr::CoolDown)) {}
+  void Update() override {
+    _time += GameTime::Delta();
+    if (_time <= _cd) return;
+    _time = 0;
+    const std::vector<int>& props = Cfg().Args;
+    if (props.size() % 2 != 0) return;
+    for (std::size_t i = 0; i < props.size(); i += 2)
+      BattleManager::DropReward(props[i], props[i + 1], BattleRoot::WorldPosToScreen(GetActor()->ShootPos()), 1, true);
+  }
+
+ private:
+  const float _cd;
+  float _time = 0;
+};
+EXPORT_BUFF(BuffAddProp)
+
+// Heals, and what is too much becomes a shield. Args: the shield's limit and the heal, both ten-thousandths of full
+// health.
+class BuffAddHpShield final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    if ((hit && hit->Damage + hit->DamageExtra <= 0) || Cfg().Args.size() < 2) return;
+    ActorBase& actor = *GetActor();
+    const double full = actor.GetHpMax(), heal = full * Cfg().Args[1] / 10000;
+    const double healed = std::min(full - actor.Hp(), heal);
+    actor.AddHp(healed, "eff_heal");
+    actor.AddShield(std::min(full * Cfg().Args[0] / 10000 - actor.Shield(), heal - healed));
+  }
+};
+EXPORT_BUFF(BuffAddHpShield)

@@ -1,0 +1,146 @@
+#include "battle/buffs_skills/classes.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleManager.h"
+#include "battle/heroes/ActorHeroBase.h"
+#include "battle/towers/ActorTower.h"
+
+// Buffs that give their numbers, or skills, to others. What is given stays given.
+namespace {
+bool Holds(const std::vector<int>& list, int value) { return std::find(list.begin(), list.end(), value) != list.end(); }
+
+void GiveToTowers(const Attribute& attr) {
+  const auto all = BattleManager::AllBuilding();
+  for (ActorBuilding* building : std::vector(all.begin(), all.end()))
+    if (auto* tower = dynamic_cast<ActorTower*>(building)) tower->AddAttr(attr);
+}
+
+// To what heroes have learned from towers.
+void GiveToTowerSkillsOfHeroes(const Attribute& attr) {
+  const auto isOfTower = [](int skill) {
+    const auto& towers = TowerInfoConfig::GetList();
+    return std::any_of(towers.begin(), towers.end(), [=](const TowerInfoCfg& row) { return Holds(row.Skills, skill); });
+  };
+  for (const ActorHeroBase* hero : BattleManager::AllHero())
+    for (SkillBase* skill : hero->GetAllSkills())
+      if (isOfTower(skill->ID())) skill->AddAttr(attr);
+}
+}  // namespace
+
+// To the skills, buffs or actors that its row names.
+class BuffAddAttr final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    ActorBase& actor = *GetActor();
+    const std::vector<int>& ids = Cfg().TargetIDs;
+    switch (Cfg().TargetType) {
+      case EBuffTargetType::Skill:
+        for (int id : ids)
+          if (ids[0] == -1)
+            for (SkillBase* skill : actor.GetAllSkills()) skill->AddAttr(Attr());
+          else if (SkillBase* skill = actor.GetSkill(id))
+            skill->AddAttr(Attr());
+        break;
+      case EBuffTargetType::Buff:
+        for (int id : ids)
+          if (BuffBase* buff = actor.GetBuff(id)) buff->AddAttr(Attr());
+        break;
+      case EBuffTargetType::Self: actor.AddAttr(Attr()); break;
+      case EBuffTargetType::SkillType:
+        for (int type : ids)
+          for (SkillBase* skill : actor.GetAllSkills())
+            for (ESkillType own : skill->Cfg().Types)
+              if (static_cast<int>(own) == type) skill->AddAttr(Attr());
+        break;
+      case EBuffTargetType::BuffEffectType:
+        for (int type : ids)
+          for (const auto& buff : actor.GetAllBuff())
+            if (static_cast<int>(buff->EffectType()) == type) buff->AddAttr(Attr());
+        break;
+      case EBuffTargetType::TowerOccupation:
+        if (IsForTowers()) GiveToTowers(Attr());
+        break;
+      case EBuffTargetType::SkillOccupation: GiveToTowerSkillsOfHeroes(Attr()); break;
+      default: break;
+    }
+  }
+
+ protected:
+  void RegisterEvent() override {
+    BuffBase::RegisterEvent();
+    if (IsForTowers())
+      BattleEvent::AddEvent<EBattleEvent::CreateTower>(life, [this](ActorTower& tower) { tower.AddAttr(Attr()); });
+  }
+  // Every layer gives all once more.
+  bool StacksAttr() const override { return TriggerType() != ETriggerType::OnAdd; }
+
+ private:
+  bool IsForTowers() const {
+    return Cfg().TargetType == EBuffTargetType::TowerOccupation && !Cfg().TargetIDs.empty() && Cfg().TargetIDs[0] == -1;
+  }
+};
+EXPORT_BUFF(BuffAddAttr)
+
+// To all towers or all heroes, and to every tower that comes.
+class BuffGlobal final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    if (Cfg().TargetType == EBuffTargetType::TowerOccupation) GiveToTowers(Attr());
+    if (Cfg().TargetType == EBuffTargetType::SkillOccupation) GiveToTowerSkillsOfHeroes(Attr());
+  }
+
+ protected:
+  void RegisterEvent() override {
+    BuffBase::RegisterEvent();
+    BattleEvent::AddEvent<EBattleEvent::CreateTower>(life, [this](ActorTower& tower) { tower.AddAttr(Attr()); });
+  }
+};
+EXPORT_BUFF(BuffGlobal)
+
+// Skills, to its actor or to one cannon of the home.
+class BuffAddSkill final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    for (int skill : Cfg().Args) GetActor()->AddSkill(skill);
+  }
+};
+EXPORT_BUFF(BuffAddSkill)
+
+// Speeds up, or slows down, whoever is in its actor's range.
+class BuffAreaSpeed final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnEnterRange(int enemy) override {
+    ActorBase* actor = BattleManager::GetActor(enemy);
+    if (!actor) return;
+    OnOutRange(enemy);
+    _inside.push_back({actor, GetAttr(EAttr::SpeedBonus)});
+    actor->AddAnimSpeed(_inside.back().bonus);
+  }
+  void OnOutRange(int enemy) override {
+    std::erase_if(_inside, [&](const Inside& inside) {
+      const bool isIt = inside.actor && inside.actor->InsID() == enemy;
+      if (isIt) inside.actor->AddAnimSpeed(-inside.bonus);
+      return isIt || !inside.actor;
+    });
+  }
+  void Release() override {
+    for (const Inside& inside : _inside)
+      if (inside.actor) inside.actor->AddAnimSpeed(-inside.bonus);
+    BuffBase::Release();
+  }
+
+ private:
+  struct Inside {
+    Ref<ActorBase> actor;
+    float bonus;
+  };
+  std::vector<Inside> _inside;
+};
+EXPORT_BUFF(BuffAreaSpeed)

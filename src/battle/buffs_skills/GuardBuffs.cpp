@@ -1,0 +1,62 @@
+#include "battle/buffs_skills/BuffDuration.h"
+#include "battle/buffs_skills/classes.h"
+#include "battle/core/BattleManager.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+
+// Buffs that decide what becomes of a hit, or of another buff.
+
+// Nothing hurts, for its Duration from the start.
+class BuffInvincible final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void Init(ActorBase& actor) override {
+    BuffBase::Init(actor);
+    LastFor(GetAttr(EAttr::Duration));
+  }
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    if (!hit) return;
+    hit->DamageType = EDamageType::Void;
+    hit->Damage = hit->DamageExtra = 0;
+  }
+};
+EXPORT_BUFF(BuffInvincible)
+
+// Sends home at once. Args: the highest quality of enemy that it works on, and a pause in milliseconds.
+class BuffSecKill final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void Init(ActorBase& actor) override {
+    BuffBase::Init(actor);
+    LastFor(GetAttr(EAttr::Duration));
+  }
+  void Update() override { _remainingCd = std::max(0.f, _remainingCd - GameTime::Delta()); }
+  void OnTrigger(DamageData* hit) override {
+    if (!hit || _remainingCd > 0) return;
+    BuffBase::OnTrigger(hit);
+    const std::vector<int>& args = Cfg().Args;
+    const ActorBase* target = BattleManager::GetActor(hit->TargetID);
+    if (!target) return;
+    const auto highest = args.empty() ? EEnemyQuality::Normal : static_cast<EEnemyQuality>(args[0]);
+    if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(target); enemy && enemy->EnemyQuality() > highest)
+      return;
+    hit->DamageType = EDamageType::SecKill;
+    hit->Damage = target->GetHpMax() * 3;
+    if (args.size() > 1) _remainingCd = static_cast<float>(args[1]) * .001f;
+  }
+
+ private:
+  float _remainingCd = 0;
+};
+EXPORT_BUFF(BuffSecKill)
+
+// TargetIDs: the kinds of effect it refuses, -1 for all.
+bool BuffIgnoreControl::CheckIgnoreBuff(const BuffCfg& buff) {
+  const std::vector<int>& kinds = Cfg().TargetIDs;
+  const bool isAny = !kinds.empty() && kinds[0] == -1 && buff.EffectType != EBuffEffectType::None;
+  if (!isAny && std::count(kinds.begin(), kinds.end(), static_cast<int>(buff.EffectType)) == 0) return false;
+  return GetAttr(EAttr::IgnoreControl) * 10000 > static_cast<float>(Random::Rules().Int(0, 10000));
+}
+EXPORT_BUFF(BuffIgnoreControl)

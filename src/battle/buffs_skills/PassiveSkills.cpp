@@ -1,0 +1,111 @@
+#include <limits>
+
+#include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleObjectPool.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/Time.h"
+#include "framework/GameEvents.h"
+
+// Skills that give attributes and buffs in place of blows.
+
+// Lends all that its tower has to the towers around, as far as its CircleRange, while the fight goes on.
+class SkillTowerAroundBuff final : public SkillBase {
+ public:
+  using SkillBase::SkillBase;
+  void Init(ActorBase& actor) override {
+    SkillBase::Init(actor);
+    GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { RefreshAroundBuff(); });
+    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { RefreshAroundBuff(); });
+  }
+  void OnAttrChange() override { RefreshAroundBuff(); }
+  void Release() override {
+    Clear();
+    SkillBase::Release();
+  }
+
+ private:
+  static constexpr int BEACON = 15;  // none lends to another: they would never come to an end
+
+  void RefreshAroundBuff() {
+    Clear();
+    const EBattleState state = BattleManager::State();
+    const auto* tower = dynamic_cast<const ActorTower*>(_actor);
+    if (!tower || !tower->InBattle() || (state != EBattleState::Battle && state != EBattleState::RandBuff)) return;
+    // Marked as its own, so that exactly this is taken back.
+    for (const AttributeData& data : tower->AllAttr().ListAttr())
+      if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, tower->InsID());
+    const int radius = tower->GetAttrInt(EAttr::CircleRange);
+    for (int own : tower->Place().cells)
+      for (int cell : GetAroundIndex(own, radius)) {
+        ActorTower* other = BattleManager::GetTower(cell);
+        if (!other || other->TowerID() == BEACON || std::count(_around.begin(), _around.end(), Ref(other)) > 0)
+          continue;
+        _around.push_back(other);
+        other->AddAttr(_lent);
+      }
+    _effAround = BattleObjectPool::Get("eff_zy", tower->object, radius == 2 ? 1.5f : 1.f);
+  }
+
+  void Clear() {
+    for (const Ref<ActorTower>& tower : std::exchange(_around, {}))
+      if (tower) tower->RemoveAttr(_lent);
+    _lent.Clear();
+    BattleObjectPool::Release(_effAround.Get());
+    _effAround = {};
+  }
+
+  Attribute _lent;
+  std::vector<Ref<ActorTower>> _around;
+  Ref<Object> _effAround;
+};
+EXPORT_SKILL(SkillTowerAroundBuff)
+
+// Its numbers are its owner's from now on.
+class SkillAddAttr final : public SkillBase {
+ public:
+  using SkillBase::SkillBase;
+  void Init(ActorBase& actor) override {
+    SkillBase::Init(actor);
+    actor.AddAttr(Attr());
+  }
+};
+EXPORT_SKILL(SkillAddAttr)
+
+// Gives its buffs to its owner or his target every CoolDown seconds; without a CoolDown once, at the start.
+class SkillAddBuff final : public SkillBase {
+ public:
+  using SkillBase::SkillBase;
+  void Init(ActorBase& actor) override {
+    SkillBase::Init(actor);
+    if (_cdMax == NEVER) DoSkill();
+  }
+  void OnAttrChange() override {
+    SkillBase::OnAttrChange();
+    if (GetAttr(EAttr::CoolDown) <= 0) _cdMax = NEVER;
+    _cdTime = _cdMax;
+  }
+  void Update() override {
+    _cdTime -= GameTime::Delta();
+    if (_cdTime < 0) DoSkill();
+  }
+  void DoSkill() override {
+    SkillBase::DoSkill();
+    const auto& [buffs, targets] = std::tie(Cfg().BuffTrigger, Cfg().BuffTarget);
+    for (std::size_t i = 0; i < buffs.size() && buffs.size() == targets.size(); ++i) {
+      if (targets[i] == ESkillBuffAddType::Self) _actor->AddBuff(buffs[i]);
+      ActorBase* target = targets[i] == ESkillBuffAddType::Target ? _actor->GetTarget() : nullptr;
+      if (!target) continue;
+      DamageData hit = CreateNoTargetDamage();
+      hit.TargetID = target->InsID();
+      target->AddBuff(buffs[i], &hit);
+      Log::Info("SkillAddBuff, add buff {0} to {1}", buffs[i], hit.TargetID);
+    }
+  }
+  void OnTargetHurt(const DamageData&) override {}
+
+ private:
+  static constexpr float NEVER = std::numeric_limits<float>::infinity();
+};
+EXPORT_SKILL(SkillAddBuff)

@@ -1,0 +1,91 @@
+#include "battle/buffs_skills/BuffDuration.h"
+#include "battle/buffs_skills/classes.h"
+#include "engine/Time.h"
+
+void BuffSpeed::OnTrigger(DamageData* hit) {
+  BuffDuration::OnTrigger(hit);
+  const float bonus = GetAttr(EAttr::SpeedBonus);
+  _added += bonus;
+  GetActor()->AddAnimSpeed(bonus);
+}
+void BuffSpeed::Release() {
+  GetActor()->AddAnimSpeed(-_added);
+  BuffDuration::Release();
+}
+EXPORT_BUFF(BuffSpeed)
+
+// Every CoolDown seconds it goes on guard for Duration seconds: another speed, and the hits that trigger it hurt less.
+class BuffSlowDefense final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void Init(ActorBase& actor) override {
+    BuffBase::Init(actor);
+    _time = GetAttr(EAttr::CoolDown);
+  }
+  void Update() override {
+    _time -= GameTime::Delta();
+    if (_time >= 0) return;
+    if (_inTime)
+      DisEffect();
+    else if (_triggerTimes > 0)
+      OnEffect();
+  }
+  void OnTrigger(DamageData* hit) override {
+    if (hit && _inTime) hit->Raise(GetAttr(EAttr::AtkBonus));
+  }
+  void Release() override {
+    GetActor()->AddAnimSpeed(-_added);
+    BuffBase::Release();
+  }
+
+ protected:
+  void CreateEffect() override {}
+
+ private:
+  void OnEffect() {
+    _inTime = true;
+    _time = GetAttr(EAttr::Duration);
+    --_triggerTimes;
+    _added = GetAttr(EAttr::SpeedBonus);
+    GetActor()->AddAnimSpeed(_added);
+    BuffBase::CreateEffect();
+  }
+  void DisEffect() {
+    _inTime = false;
+    _time = GetAttr(EAttr::CoolDown);
+    GetActor()->AddAnimSpeed(-std::exchange(_added, 0.f));
+    HideEffect();
+    if (_triggerTimes < 1) End();
+  }
+
+  float _time = 0, _added = 0;
+  bool _inTime = false;
+};
+EXPORT_BUFF(BuffSlowDefense)
+
+class BuffStopMove final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    LastFor(GetAttr(EAttr::StopMoveDuration));
+    GetActor()->StopMove(life);
+  }
+};
+EXPORT_BUFF(BuffStopMove)
+
+// A blow of a share of its actor's full health, and who survives it is dizzy.
+class BuffHurtAndGiddy final : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  void OnTrigger(DamageData* hit) override {
+    BuffBase::OnTrigger(hit);
+    ActorBase& actor = *GetActor();
+    actor.OnHurt({.Damage = ShareOf(actor.GetHpMax(), GetAttr(EAttr::DamageByMaxHp))});
+    if (!IsOver() && actor.IsAlive()) actor.Giddy(GetAttr(EAttr::GiddyDuration));
+  }
+
+ protected:
+  void CreateEffect() override {}
+};
+EXPORT_BUFF(BuffHurtAndGiddy)

@@ -1,0 +1,65 @@
+#include "battle/buffs_skills/BuffDuration.h"
+#include "battle/buffs_skills/Pace.h"
+#include "battle/buffs_skills/classes.h"
+#include "battle/core/BattleManager.h"
+
+EXPORT_BUFF(BuffDuration)
+
+// Lends its numbers to its actor.
+class BuffDurationAddAttr final : public BuffDuration {
+ public:
+  using BuffDuration::BuffDuration;
+  void OnTrigger(DamageData* hit) override {
+    BuffDuration::OnTrigger(hit);
+    _lent.Add(Attr());
+    GetActor()->AddAttr(Attr());
+  }
+  void Release() override {
+    GetActor()->RemoveAttr(_lent);
+    BuffDuration::Release();
+  }
+
+ private:
+  Attribute _lent;
+};
+EXPORT_BUFF(BuffDurationAddAttr)
+
+// ---- the hit that began it comes again and again, each time as a hit of its own. Without one nothing hurts.
+
+class BuffBleed : public BuffDuration {
+ public:
+  using BuffDuration::BuffDuration;
+  void OnTrigger(DamageData* hit) override {
+    BuffDuration::OnTrigger(hit);
+    if (!hit) return;
+    _hit = *hit;
+    _hit->Damage = TickDamage(*hit);
+    _pace.Set(GetAttr(EAttr::AtkSpeed));
+  }
+  void Update() override {
+    if (_hit && _pace.IsTime()) GetActor()->OnHurt(*_hit);
+  }
+
+ protected:
+  virtual double TickDamage(const DamageData&) const { return GetAttr(EAttr::LongDamage); }
+
+ private:
+  std::optional<DamageData> _hit;
+  Pace _pace;
+};
+EXPORT_BUFF(BuffBleed)
+
+// Hurts by what its attacker's fire can do.
+class BuffBurn final : public BuffBleed {
+ public:
+  using BuffBleed::BuffBleed;
+
+ protected:
+  double TickDamage(const DamageData& hit) const override {
+    const ActorBase* attacker = BattleManager::GetActor(hit.AttackID);
+    if (!attacker) return hit.Damage;
+    const double fire = attacker->GetAttr(EAttr::LongDamage);
+    return (fire > 0 ? fire : hit.Damage) + std::max(0.f, GetAttr(EAttr::LongDamage));
+  }
+};
+EXPORT_BUFF(BuffBurn)
