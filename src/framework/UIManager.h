@@ -100,7 +100,6 @@ class UIManager final : public MonoSingleton<UIManager> {
   WindowBase* Find(std::string_view name) const;  // shown or not
   std::vector<WindowBase*> Shown(std::span<const std::string_view> except = {}) const;
   void Make(Opening wanted);
-  static void Open(WindowBase& window, WindowArgs args);
   void WaitForPop();
   void ShowNextPop();
   void OnWindowClose(std::string_view name);

@@ -74,7 +74,7 @@ void WindowBase::Answer(std::function<void()> callback) {
 void WindowBase::PlayGlide(EAnimatorType type) {
   const bool opens = _state == EWindowState::Show;
   Tween::Stop(_content);
-  _content->position = _rest;
+  if (opens) _content->position = _rest;  // a window may place it elsewhere afterwards
   _glide = {};
   if (type == EAnimatorType::Scale) Grow(opens);
   if (type == EAnimatorType::Slide) Slide(opens);

@@ -22,7 +22,7 @@ class WindowBase : public Component, public Listeners {
   EWindowLayer Layer() const { return _layer; }
   int CurOrder() const { return _curOrder; }
   int MaxOrder() const { return _curOrder + totalOrder; }
-  bool IsTweening() const { return _glide.IsPlaying(); }
+  bool IsTweening() const { return _isLeaving || _glide.IsPlaying(); }
 
   // ---- hooks. An override calls the base first.
   virtual void OnInit() {}  // once, when it was made
