@@ -40,6 +40,11 @@ TEST(EveryTemplate, IsSound) {
   OpenTables();
   ForgetTemplates();  // those read before there were texts
   for (const std::string& problem : CheckTemplates()) ADD_FAILURE() << problem;
+  for (std::string_view entry : GamePack().Names("template/eff_")) {
+    const Object& effect = *FindPrototype(entry.substr(entry.find('/') + 1));
+    EXPECT_TRUE(effect.position == glm::vec2(0, 0) && effect.scale == glm::vec2(1, 1) && effect.rotation == 0)
+        << entry << ": the place and size of its outermost object belong to whoever plays it";
+  }
 }
 
 // Every template of a window opens, empty and with its sample, in every language on a short and on a tall phone, and no
