@@ -4,6 +4,7 @@
 #include "app/Script.h"
 #include "engine/InputField.h"
 #include "engine/Pointer.h"
+#include "engine/RecycleList.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
@@ -222,11 +223,25 @@ Task<> Type(Script& script) {
   co_await NextFrame();
 }
 
-Task<> Shot(Script& script) {
+Task<> TakePicture(Script& script, const std::function<std::string(const std::string& name)>& take) {
   const std::string name = script.Take();
   std::string problem;
-  co_await script.Between([&] { problem = script.GetHost().shoot(name); });
+  co_await script.Between([&] { problem = take(name); });
   if (!problem.empty()) throw Failure(problem);
+}
+Task<> Shot(Script& script) { return TakePicture(script, script.GetHost().shoot); }
+Task<> Match(Script& script) { return TakePicture(script, script.GetHost().match); }
+
+Task<> Rows(Script& script) {
+  const std::string address = script.Take();
+  const double count = script.TakeNumber();
+  const Object* object = Scene::Find(address);
+  RecycleList* list = object ? object->Get<RecycleList>() : nullptr;
+  if (!list) throw Failure(address + " is no RecycleList");
+  list->Show(static_cast<std::size_t>(count), [](Object& row, int line) {
+    if (Text* text = row.GetBelow<Text>()) text->SetText(fmt::format("{}", line + 1));
+  });
+  co_await NextFrame();
 }
 
 Task<> Size(Script& script) {
@@ -263,10 +278,12 @@ constexpr ScriptCommand COMMANDS[] = {
      "\"...\"",
      Expect},
     {"kill", "kill", Kill},
+    {"match", "match NAME", Match},
     {"measure", "measure", Measure},
     {"move", "move FINGER PLACE", Move},
     {"press", "press FINGER PLACE", Press},
     {"release", "release FINGER PLACE", Release},
+    {"rows", "rows LIST 1000", Rows},
     {"say", "say WORDS", Say},
     {"shot", "shot NAME", Shot},
     {"size", "size 720 1600", Size},

@@ -1,18 +1,41 @@
 #include "app/Script.h"
+#include "app/ShowScene.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "engine/Random.h"
+#include "engine/Template.h"
 #include "framework/GameManager.h"
-#include "framework/UIManager.h"
+#include "framework/WindowBase.h"
 #include "player/SettingModule.h"
 
 // What only this game knows: its words for scripts grow with it.
 
 namespace {
+// What `show` shows that is no window.
+Ref<Object> shown;
+}  // namespace
+
+void ShowScene(const std::string& name) {
+  if (Object* before = shown.Get()) before->Destroy();
+  UIManager::CloseAll();
+  const Object* prototype = FindPrototype(name);
+  if (prototype && prototype->Get<WindowBase>())
+    UIManager::OpenWindowWithOrder(name, EWindowLayer::Normal);
+  else
+    shown = Instantiate(name, UIManager::Layer(EWindowLayer::Normal));
+}
+
+namespace {
 using Failure = Script::Failure;
+
+Task<> WaitForStart() {
+  co_await Until([] { return GameManager::Instance().IsInit(); });
+  for (int frame = 0; frame < 2; ++frame) co_await NextFrame();  // the first window opens
+}
 
 Task<> Language(Script& script) {
   const std::string name = script.Take();
@@ -20,6 +43,14 @@ Task<> Language(Script& script) {
   if (!EnumFromName(name, language) || language == ELanguageType::None)
     throw Failure(fmt::format("there is no language '{}'", name));
   SettingModule::Instance().SetLanguage(language);
+  co_await NextFrame();
+}
+
+Task<> Show(Script& script) {
+  const std::string name = script.Take();
+  co_await WaitForStart();
+  Random::Looks().SetState(1);  // the same sparks, whatever was shown before
+  ShowScene(name);
   co_await NextFrame();
 }
 
@@ -33,8 +64,7 @@ BattleModeBase& Running() {
 
 Task<> Battle(Script& script) {
   const int level = static_cast<int>(script.TakeNumber());
-  co_await Until([] { return GameManager::Instance().IsInit(); });
-  for (int frame = 0; frame < 2; ++frame) co_await NextFrame();  // the first window opens
+  co_await WaitForStart();
   BattleManager::Out();
   UIManager::CloseAll();
   BattleManager::Start(EBattleType::Main, level);
@@ -65,10 +95,9 @@ std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
 }
 
 constexpr ScriptCommand COMMANDS[] = {
-    {"battle", "battle LEVEL", Battle},
-    {"build", "build BUILDING CELL [TURNS]", Build},
-    {"fight", "fight", Fight},
-    {"language", "language German", Language},
+    {"battle", "battle LEVEL", Battle}, {"build", "build BUILDING CELL [TURNS]", Build},
+    {"fight", "fight", Fight},          {"language", "language German", Language},
+    {"show", "show TEMPLATE", Show},
 };
 
 constexpr ScriptValue VALUES[] = {

@@ -12,10 +12,15 @@ std::string ReadOptions(int count, char** arguments, Options& options) {
     std::string* value;
   } TEXTS[] = {{"--pack", &options.pack},   {"--data", &options.data},   {"--script", &options.script},
                {"--shots", &options.shots}, {"--stats", &options.stats}, {"--scene", &options.scene}};
+  const struct {
+    std::string_view name;
+    bool* value;
+  } FLAGS[] = {{"--offscreen", &options.offscreen}, {"--check", &options.check}, {"--renew", &options.renew}};
   for (int i = 1; i < count; ++i) {
     std::string_view name = arguments[i];
-    if (name == "--offscreen" || name == "--check") {
-      (name == "--check" ? options.check : options.offscreen) = true;
+    auto flag = std::find_if(std::begin(FLAGS), std::end(FLAGS), [&](const auto& f) { return f.name == name; });
+    if (flag != std::end(FLAGS)) {
+      *flag->value = true;
       continue;
     }
     if (i + 1 == count) return fmt::format("{} is unknown or needs a value", name);

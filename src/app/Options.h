@@ -12,7 +12,7 @@ struct Options {
   std::string scene;       // starts with this template instead of the game
   std::uint64_t seed = 0;  // 0: another one each time
   glm::ivec2 pixels{720, 1280};
-  bool offscreen = false, check = false;
+  bool offscreen = false, check = false, renew = false;
   int scriptLine = 0;  // goes on there: after a kill
 };
 
@@ -23,6 +23,7 @@ constexpr const char* USAGE = R"(hearthwall [options]
   --offscreen        without a window, as fast as the machine allows
   --script FILE      plays by a script, see docs/play-scripts.md
   --shots DIR        puts the script's pictures there; shots/ if left out
+  --renew            keeps the pictures that the script compares with
   --stats FILE       measures every frame and writes the figures as JSON
   --scene NAME       shows one template instead of the game
   --check            reads all templates, tells what is wrong with them and ends

@@ -21,6 +21,7 @@ class Script {
   // What the program does for it.
   struct Host {
     std::function<std::string(const std::string& name)> shoot;  // takes a picture; empty on success
+    std::function<std::string(const std::string& name)> match;  // and compares it with the one that was kept
     std::function<void(int line)> kill;                         // ends the program at once and starts it anew there
     std::function<void()> measure;                              // statistics start anew
   };

@@ -5,9 +5,11 @@
 #include <filesystem>
 #include <random>
 
+#include "app/Compare.h"
 #include "app/Complaints.h"
 #include "app/Options.h"
 #include "app/Script.h"
+#include "app/ShowScene.h"
 #include "app/Statistics.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConfigLoader.h"
@@ -56,15 +58,6 @@ bool ReadInput(Gpu& gpu) {
     }
   });
   return stays;
-}
-
-// One template: a window the way it opens, anything else as it stands.
-void ShowScene(const std::string& name) {
-  const Object* prototype = FindPrototype(name);
-  if (prototype && prototype->Get<WindowBase>())
-    UIManager::OpenWindowWithOrder(name, EWindowLayer::Normal);
-  else
-    Instantiate(name, UIManager::Layer(EWindowLayer::Normal));
 }
 
 Task<> StartGame(std::string scene) {
@@ -120,6 +113,14 @@ std::string TakePicture(Gpu& gpu, const std::string& folder, const std::string& 
     if (std::string problem = gpu.Open({.title = "", .pixels = Screen::Window(), .offscreen = true}); !problem.empty())
       return problem;
   return gpu.SavePicture(Engine::BuildDrawList(), (std::filesystem::path(folder) / (name + ".png")).string());
+}
+
+// Those that the script compares with lie in a folder beside it that is called like it.
+std::string MatchPicture(Gpu& gpu, const Options& options, const std::string& name) {
+  if (std::string problem = TakePicture(gpu, options.shots, name); !problem.empty()) return problem;
+  const std::string file = name + ".png", taken = (std::filesystem::path(options.shots) / file).string();
+  const std::string kept = (std::filesystem::path(options.script).replace_extension() / file).string();
+  return options.renew ? KeepPicture(taken, kept) : ComparePictures(taken, kept);
 }
 
 // The process is replaced as it stands: nothing is closed, flushed or told.
@@ -182,6 +183,7 @@ int main(int count, char** arguments) {
   Statistics statistics;
   if (!options.script.empty())
     script.Start({.shoot = [&](const std::string& name) { return TakePicture(gpu, options.shots, name); },
+                  .match = [&](const std::string& name) { return MatchPicture(gpu, options, name); },
                   .kill =
                       [&](int line) {
                         Restart({arguments, arguments + count}, line);

@@ -32,6 +32,7 @@ class ScriptTest : public InterfaceTest {
                         pictures.push_back(name);
                         return name == "refused" ? "no picture" : "";
                       },
+                  .match = [](const std::string&) { return ""; },
                   .kill = [this](int line) { restart = line; },
                   .measure = [] {}},
                  firstLine);

@@ -12,12 +12,15 @@
 #include "engine/Task.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
+#include "player/TimesModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
 
 namespace {
+constexpr int REVIVES = 22004;
+
 // The first level as it is shipped, but without any buffs, played by somebody who takes no cards.
 class Level : public testing::Test {
  protected:
@@ -29,6 +32,8 @@ class Level : public testing::Test {
     for (SkillCfg& skill : skills) skill.BuffTrigger.clear();
     SkillConfig::SetList(std::move(skills));
     BattleManager::Init();
+    while (TimesModule::UseTimes(REVIVES)) {
+    }
     Start();
   }
   ~Level() override {
@@ -156,6 +161,23 @@ TEST_F(Level, AFallenHomeMayRise) {
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle) << "the loss was called off";
 }
 
+// What is placed while the player builds is kept, and nothing is there twice or missing.
+TEST_F(Level, KeepsWhatWasBuilt) {
+  const auto count = [] {
+    std::map<std::string, int> all;
+    for (const ActorBuilding* b : BattleManager::AllBuilding())
+      ++all[fmt::format("{} {}", b->CfgID(), b->InStandby() ? -1 : b->OffsetIndex())];
+    return all;
+  };
+  const auto offered = count();
+  PlaceTowers();
+  game.Run(.1f);
+  const auto built = count();
+  EXPECT_NE(built, offered);
+  Kill();
+  EXPECT_EQ(count(), built);
+}
+
 // Where a killed game goes on, by what it was doing.
 TEST_F(Level, GoesOnAfterAKill) {
   PlaceTowers();
@@ -225,6 +247,10 @@ TEST_F(Level, GoesOnWithoutWhatIsMissing) {
 }
 
 TEST_F(Level, LeavesNothingBehind) {
+  BattleManager::Out();
+  game.Run(.1f);
+  const std::size_t tasks = Tasks::Count();  // of the player's modules
+  Start();
   BattleManager::SetSpeed(1);
   BattleManager::Continue();
   game.Run(3);
@@ -234,7 +260,7 @@ TEST_F(Level, LeavesNothingBehind) {
   EXPECT_EQ(Run().Data(), nullptr);
   EXPECT_FALSE(enemy);
   game.Run(.1f);
-  EXPECT_EQ(Tasks::Count(), 0u);
+  EXPECT_EQ(Tasks::Count(), tasks);
   const BattleRoot& root = BattleRoot::Instance();
   for (const Object* place : {root.ActorRoot.target, root.BuildingRoot.target, root.EffectRoot.target})
     EXPECT_TRUE(place->Children().empty());

@@ -38,6 +38,7 @@ void BattleBuildings::UpdateMap(int ignore) {
   for (const ActorBuilding* b : All())
     if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
   _map.UpdateGridUsed(standing, ignore);
+  _isChanged = true;
   for (ActorBuilding* b : All())
     if (auto* tower = b->InBattle() ? dynamic_cast<ActorTower*>(b) : nullptr) tower->LookAtHole();
   GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
@@ -84,6 +85,13 @@ void BattleBuildings::DeleteBuilding(int insID) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleDeleteBuilding>(*building);
   building->SetDefaultSortOrder();
   _mode.actors.buildings.Remove(*building);
+}
+
+void BattleBuildings::SaveChanges() {
+  const auto isHeld = [](const ActorBuilding* b) { return b->SelectState() == EBuildingSelectState::Move; };
+  if (!_isChanged || std::any_of(All().begin(), All().end(), isHeld)) return;
+  _isChanged = false;
+  BattleModule::Instance().SaveBuilding();
 }
 
 // Offers and storage are only there to be noted while the player builds.

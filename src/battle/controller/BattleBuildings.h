@@ -22,6 +22,7 @@ class BattleBuildings {
   ActorBuilding* CreateBuilding(const BattleBuildingData& data, bool inStorage = false);
   void DeleteBuilding(int insID);
   void SaveBoard(BattleData& run) const;
+  void SaveChanges();  // what the player built, as soon as his hand is empty
 
   // ---- offers. index -1: after the last one of the bar.
   ActorBuilding* CreateStandbyBuilding(int id, int index, bool isLock = false);
@@ -57,6 +58,7 @@ class BattleBuildings {
 
   BattleModeBase& _mode;
   BattleMap _map;
+  bool _isChanged = false;
   ActorHome* _home = nullptr;
   OrderedMap<int, ActorHole*> _holes;
 };

@@ -34,10 +34,12 @@ std::string_view NameOf(EBattleState state) { return STATE_NAMES[static_cast<int
 
 BattleModule& Run() { return BattleModule::Instance(); }
 
-// As soon as there is such a window.
+// False as long as there is no such window.
 template <class Window, class... A>
-void Open(EWindowLayer layer, A... args) {
-  if (HasTemplate(detail::NameOf<Window>())) UIManager::OpenWindow<Window>(layer, args...);
+bool Open(EWindowLayer layer, A... args) {
+  const bool isBuilt = HasTemplate(detail::NameOf<Window>());
+  if (isBuilt) UIManager::OpenWindow<Window>(layer, args...);
+  return isBuilt;
 }
 }  // namespace
 
@@ -57,7 +59,7 @@ bool BattleModeBase::Start(int levelID) {
   Run().SetWorld(&player);
   if (!Run().CreateBattleData(_battleType, levelID)) return false;
   _wave = Run().Data()->Wave;
-  SetSpeed(0);
+  SetSpeed(player.SpeedIndex());
   if (!buildings.LoadMap()) {
     Log::Error("level {0} has no home", levelID);
     return false;
@@ -109,6 +111,8 @@ void BattleModeBase::OnUpdate() {
   } else if (_state == EBattleState::Start) {
     _battleTime += GameTime::Delta();
     if (_battleTime > _startTime) CreateWave(_wave > 0, true);
+  } else if (_state == EBattleState::Building) {
+    buildings.SaveChanges();
   }
   BattleEvent::DispatchEvent<EBattleEvent::Update>();
 }
@@ -180,16 +184,14 @@ Task<> BattleModeBase::WaitForRevive() {
   SetState(EBattleState::HomeDead);
   co_await UnscaledSeconds(2);
   if (_state != EBattleState::HomeDead) co_return;
-  if (player.CanRevive())
-    Open<UIRevivePop>(EWindowLayer::Popup);
-  else
-    Settle(false);
+  if (!player.CanRevive() || !Open<UIRevivePop>(EWindowLayer::Popup)) Settle(false);
 }
 
 void BattleModeBase::Revive() {
   if (!buildings.Home()) return;
   PlayAudio(REVIVE_SOUND);
   buildings.Home()->Revive();
+  player.ResetRefreshTimes();
   GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(true, false);
   Continue();
 }
@@ -197,7 +199,7 @@ void BattleModeBase::Revive() {
 void BattleModeBase::Settle(bool isWin) {
   if (_state == EBattleState::None || _state == EBattleState::Settle) return;
   SetState(EBattleState::Settle);
-  Run().Settle(isWin, player.TopWave(_levelID));
+  player.PassLevel(_levelID, isWin, Run().Settle(isWin, player.TopWave(_levelID)));
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
   DelayTimer::Add(life, 1, true, [isWin] { Open<UISettlePop>(EWindowLayer::Popup, isWin); });

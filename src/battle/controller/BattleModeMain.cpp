@@ -7,6 +7,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "framework/Chance.h"
 #include "framework/Util.h"
+#include "player/LevelModule.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ void BattleModeMain::OnStart() {
   _waveMax = static_cast<int>(_levelCfg->WaveID.size());
   BattleRoot::Instance().LoadMap(_levelCfg->MapBg);
   PlayAudio(_levelCfg->Music);
+  LevelModule::Instance().EnterLevel(LevelID());
 
   std::vector<EEnemyType> types;
   for (int wave = 1; wave <= _waveMax; ++wave)

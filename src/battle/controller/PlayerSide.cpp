@@ -5,32 +5,101 @@
 #include "battle/core/ActorHome.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
-#include "config/Progress.h"
+#include "config/ConstValue.h"
+#include "config/Heroes.h"
+#include "config/Skills.h"
+#include "player/AttrManager.h"
+#include "player/BagModule.h"
+#include "player/BaseCultivateModule.h"
+#include "player/ChallengeModule.h"
+#include "player/CollectModule.h"
+#include "player/LevelModule.h"
+#include "player/TimesModule.h"
+#include "player/TowerModule.h"
 
-// ---- brought along. The player's modules answer here as they come to be.
+namespace {
+constexpr int SPEED_AD = 2002, REVIVE_AD = 2204;
 
-std::vector<int> PlayerSide::Heroes() const { return {}; }
-std::vector<int> PlayerSide::StandingBuffs(int) const { return {}; }
+// A kind of tower, or a skill of the Keeper, as far as the player has trained it.
+Attribute TrainedAttr(const TowerInfoCfg& kind) {
+  const auto data = TowerModule::Instance().GetTowerDataByConfigID(kind.Key);
+  if (!data) return Attribute(kind.AttrTypes, kind.AttrValues, EAttrFrom::Self);
+  Attribute attr;
+  for (const auto& [type, value] : TowerModule::GetTowerAttr(*data))
+    attr.AddAttr(type, static_cast<int>(value * static_cast<float>(AttributeConfig::Get(type)->Divide) + .001f),
+                 EAttrFrom::Buff);
+  return attr;
+}
+}  // namespace
+
+// ---- brought along
+
+std::vector<int> PlayerSide::Heroes() const {
+  std::vector<int> heroes = CollectModule::Instance().GetUnlockHero();
+  std::sort(heroes.begin(), heroes.end());
+  return heroes;
+}
+
+std::vector<int> PlayerSide::StandingBuffs(int level) const {
+  std::vector<int> buffs;
+  for (int id : CollectModule::Instance().GetUnlockHero()) {
+    const auto hero = CollectModule::Instance().GetHeroData(id);
+    for (const RoleUpLevelCfg& row : RoleUpLevelConfig::GetList())
+      if (hero && row.BuffId > 0 && row.RoleId == id && row.Level <= hero->Level) buffs.push_back(row.BuffId);
+  }
+  if (_mode.BattleType() == EBattleType::Main) {
+    const auto chosen = LevelModule::Instance().GetLevelModeData(LevelModule::ModeOf(level)).SelectBuff;
+    buffs.insert(buffs.end(), chosen.begin(), chosen.end());
+  }
+  return buffs;
+}
+
 std::vector<std::pair<int, float>> PlayerSide::TimedGains() const { return {}; }
-void PlayerSide::Equip(ActorTower&) const {}
+int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(SPEED_AD) == 0; }
+
+void PlayerSide::Equip(ActorTower& tower) const {
+  const TowerInfoCfg& kind = *TowerInfoConfig::Get(tower.TowerID());
+  const auto data = TowerModule::Instance().GetTowerDataByConfigID(kind.Key);
+  Attribute attr = TrainedAttr(kind);
+  AttrManager::AddAdditionalAttr(attr, ETalentTarget::Tower);
+  tower.AddAttr(attr);
+  for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList()) {
+    if (!data || row.TowerInfoId != kind.Key || row.Level > data->Level) continue;
+    for (int buff : row.Buff) tower.AddBuff(buff);
+    if (row.UnlockSkill > 0) tower.AddSkill(row.UnlockSkill);
+  }
+}
 
 void PlayerSide::Equip(ActorHome& home) const {
+  Attribute attr;
+  AttrManager::AddAdditionalAttr(attr, ETalentTarget::Home);
+  home.AddAttr(attr);
   for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
     if (row.Type == ETowerType::Skill && IsTowerUnlocked(row.Key)) home.AddSkill(row.Skills[0]);
+  for (int buff : BaseCultivateModule::Instance().GetUnlockedBuffIds()) home.AddBuff(buff);
 }
 
 void PlayerSide::Equip(SkillBase& skill) const {
-  for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
-    if (row.Type == ETowerType::Skill && std::count(row.Skills.begin(), row.Skills.end(), skill.ID()) > 0)
-      skill.AddAttr(Attribute(row.AttrTypes, row.AttrValues, EAttrFrom::Buff));
+  AttrManager::AddAdditionalAttr(skill, ETalentTarget::Skill);
+  for (const TowerInfoCfg& row : TowerInfoConfig::GetList()) {
+    if (std::count(row.Skills.begin(), row.Skills.end(), skill.ID()) == 0) continue;
+    return skill.AddAttr(TrainedAttr(row));
+  }
 }
 
 // ---- taken home
 
-int PlayerSide::TopWave(int) const { return 0; }
-void PlayerSide::PassWave(int, int) const {}
-void PlayerSide::AddProp(int, int) const {}
-bool PlayerSide::CanRevive() const { return false; }
+int PlayerSide::TopWave(int level) const { return LevelModule::Instance().GetLevelData(level).TopWave; }
+void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().UpdateLevelWave(level, wave); }
+void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {
+  if (_mode.BattleType() == EBattleType::Main)
+    LevelModule::Instance().PassLevel(isWin, level, result.wave, result.stars);
+  else if (isWin)
+    ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, level);
+}
+void PlayerSide::AddProp(int prop, int num) const { BagModule::Instance().AddProp(prop, num); }
+bool PlayerSide::CanRevive() const { return TimesModule::GetTimesByAd(REVIVE_AD) > 0; }
+void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue::BattleRefreshTimes); }
 
 // ---- what the run asks
 
@@ -53,14 +122,9 @@ bool PlayerSide::HeroesHaveSkill(int skill) const {
 float PlayerSide::HomeHealth() const { return _mode.buildings.Home() ? _mode.buildings.Home()->HpPercent() : 0; }
 float PlayerSide::DragonProgress() const { return 0; }
 
-// Kinds that are open from the start.
-bool PlayerSide::IsTowerUnlocked(int kind) const {
-  const TowerInfoCfg* tower = TowerInfoConfig::Get(kind);
-  const UnLockCfg* unlock = tower ? UnLockConfig::Get(tower->Unlock) : nullptr;
-  return unlock && unlock->UnlockType == EUnlockType::None;
+bool PlayerSide::IsTowerUnlocked(int kind) const { return TowerModule::Instance().IsTowerUnlock(kind); }
+std::span<const int> PlayerSide::UnlockedCards() const {
+  return _cards = BaseCultivateModule::Instance().GetUnlockedRandBuffIds();
 }
-
-// Cards that are offered from the first run on.
-std::span<const int> PlayerSide::UnlockedCards() const { return {}; }
-std::span<const int> PlayerSide::FreshCards() const { return {}; }
+std::span<const int> PlayerSide::FreshCards() const { return BaseCultivateModule::Instance().FreshRandBuffList(); }
 const GuideCfg* PlayerSide::GuideStep() const { return nullptr; }

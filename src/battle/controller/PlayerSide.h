@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "battle/controller/RunWorld.h"
+#include "battle/controller/Settlement.h"
 
 class ActorHome;
 class ActorTower;
@@ -18,6 +19,7 @@ class PlayerSide final : public RunWorld {
   std::vector<int> Heroes() const;                        // ready to fight, by id
   std::vector<int> StandingBuffs(int level) const;        // of his heroes' levels and the chosen mode cards
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
+  int SpeedIndex() const;                                 // 1 once he has the faster speed
   void Equip(ActorTower& tower) const;                    // what its kind has learned, and talents
   void Equip(ActorHome& home) const;                      // talents, upgrades of the base, the Keeper's skills
   void Equip(SkillBase& skill) const;                     // one of those: its numbers at its level, and talents
@@ -25,8 +27,10 @@ class PlayerSide final : public RunWorld {
   // ---- taken home
   int TopWave(int level) const;
   void PassWave(int level, int wave) const;
+  void PassLevel(int level, bool isWin, const Settlement& result) const;
   void AddProp(int prop, int num) const;
   bool CanRevive() const;
+  void ResetRefreshTimes() const;  // redraws of offers without pay
 
   // ---- what the run asks
   const BattleMap& Map() const override;
@@ -42,4 +46,5 @@ class PlayerSide final : public RunWorld {
 
  private:
   const BattleModeBase& _mode;
+  mutable std::vector<int> _cards;
 };

@@ -24,11 +24,11 @@ void ActorHome::ShowBuilding(int id, int insID, int offset, int rotType) {
   _attr.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
   _targetTypes = 0;
   for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
+  BattleManager::BattleMode()->player.Equip(*this);
   const double hp = std::floor(GetAttr(EAttr::Hp));
   SetHp(hp, hp);
   ShowLook(true);
   _isInvincible = false;
-  if (const BattleModeBase* mode = BattleManager::BattleMode()) mode->player.Equip(*this);
   for (int buff : row->Buffs) AddBuff(buff);
 }
 

@@ -37,9 +37,8 @@ void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
   _checkTargetTime = 0;
   _targetTypes = 0;
   for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
-  _attr.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
   UpdateQuality();
-  if (const BattleModeBase* mode = BattleManager::BattleMode()) mode->player.Equip(*this);
+  BattleManager::BattleMode()->player.Equip(*this);
   CreateStateMachine();
   CreateSkills();
   CreateBuffs();
