@@ -21,6 +21,7 @@
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
+#include "engine/Sound.h"
 #include "engine/Store.h"
 #include "engine/Template.h"
 #include "framework/GameManager.h"
@@ -173,9 +174,11 @@ int main(int count, char** arguments) {
   Random::Seed(options.seed ? options.seed : std::random_device{}());
 
   Gpu gpu;
-  if (!options.offscreen)
+  if (!options.offscreen) {
     if (std::string problem = gpu.Open({.title = "Hearthwall", .pixels = options.pixels}); !problem.empty())
       return Fail(problem);
+    if (std::string problem = Sound::Open(); !problem.empty()) Log::Info("{0}", problem);
+  }
   Screen::SetWindow(options.pixels);
 
   Start(Life::Forever(), StartGame(options.scene));
@@ -203,6 +206,7 @@ int main(int count, char** arguments) {
   GameManager::Instance().OnApplicationQuit();
   if (!options.stats.empty())
     if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
+  Sound::Close();
   GameStore().Close();
   const std::string complaints = Complaints::Rest();
   return complaints.empty() ? 0 : Fail("The script did not expect this in the log:\n" + complaints);

@@ -10,6 +10,7 @@
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "engine/Retire.h"
+#include "engine/Sound.h"
 #include "engine/Store.h"
 #include "engine/Task.h"
 #include "engine/Template.h"
@@ -45,6 +46,7 @@ bool LoadContent() {
     }
   CheckNames("Clips", HasClips);
   CheckNames("Picture", [](std::string_view name) { return FindPicture(name) != nullptr; });
+  CheckNames("Sound", Sound::Has);
   CheckNames("TextStyle", HasTextStyle);
   return isComplete;
 }

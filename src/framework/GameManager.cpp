@@ -1,9 +1,11 @@
 #include "framework/GameManager.h"
 
 #include "config/Texts.h"
+#include "engine/Button.h"
 #include "engine/Engine.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
 #include "framework/classes.h"
@@ -13,6 +15,7 @@ GameManager::GameManager() {
   NameSortingLayers({"Default", "Game"});  // the ground, and what stands on it
   CheckNames("Text",
              [](std::string_view key) { return !LanguageConfig::Instance().IsLoad() || LanguageConfig::Get(key); });
+  SetControlSound([](std::string_view clip) { AudioManager::PlaySound(clip); });
   Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
                     [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); });
 }
@@ -28,6 +31,7 @@ void GameManager::OnApplicationQuit() {
 }
 
 void GameManager::OnApplicationPause(bool isPaused) {
+  Sound::SetPaused(isPaused);
   isPaused ? TimeHelper::OnPause() : TimeHelper::OnResume();
   if (isPaused && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppPause>();
 }

@@ -1,10 +1,20 @@
 #include "player/SettingModule.h"
 
 #include "engine/Font.h"
+#include "framework/AudioManager.h"
 
 void SettingModule::Init() {
   Log::Info("SettingModule.Init");
   ChooseLetters();
+}
+
+void SettingModule::SetSoundState(int volume) {
+  isOpenSound.Set(volume);
+  AudioManager::SetAudioSourceEnable(false, volume > 0);
+}
+void SettingModule::SetMusicState(int volume) {
+  isOpenMusic.Set(volume);
+  AudioManager::SetAudioSourceEnable(true, volume > 0);
 }
 
 void SettingModule::SetLanguage(ELanguageType value) {

@@ -11,8 +11,8 @@ class SettingModule final : public DataBase<SettingModule> {
   bool IsOpenVibration() const { return isOpenVibration.Get(); }
   ELanguageType Language() const { return static_cast<ELanguageType>(language.Get()); }  // None until a text is shown
 
-  void SetSoundState(int volume) { isOpenSound.Set(volume); }
-  void SetMusicState(int volume) { isOpenMusic.Set(volume); }
+  void SetSoundState(int volume);
+  void SetMusicState(int volume);
   void SetVibrationState(bool on) { isOpenVibration.Set(on); }
   void SetLanguage(ELanguageType value);
   void Init() override;

@@ -7,6 +7,7 @@
 #include "config/ConstValue.h"
 #include "engine/Pack.h"
 #include "engine/Task.h"
+#include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 
 namespace {
@@ -17,7 +18,7 @@ class ConfigLoaderTest : public testing::Test {
   }
   void TearDown() override {
     SetUp();
-    GamePack() = Pack();
+    OpenContent();  // others go on with that
     std::filesystem::remove(path);
   }
   // A pack with all tables but one; one of them sets a constant.

@@ -1,6 +1,7 @@
 // pack CONTENT OUT PACKAGES: makes the one file the game loads out of the content folder and the npm packages.
 // pack --dump TABLE PACK: prints a table of it as CSV.
 // pack --sheets PACK FOLDER: draws all its pictures on sheets for people to look at.
+// pack --sounds PACK FOLDER: writes all its sounds as files for people to hear.
 #include <cstdlib>
 
 #include "pack/Packer.h"
@@ -8,13 +9,16 @@
 // One kind of content each, in the file of its name.
 void PackClips(Packer& packer);
 void PackFonts(Packer& packer);
+void PackMusic(Packer& packer);
 void PackPictures(Packer& packer);
+void PackSounds(Packer& packer);
 void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
 void PackTextStyles(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
+int WriteSounds(const std::string& pack, const std::filesystem::path& folder);
 
 namespace {
 struct Step {
@@ -22,8 +26,8 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
-    {"fonts", PackFonts}, {"pictures", PackPictures},   {"text styles", PackTextStyles},
-    {"clips", PackClips}, {"templates", PackTemplates}, {"tables", PackTables},
+    {"fonts", PackFonts}, {"pictures", PackPictures}, {"text styles", PackTextStyles}, {"sounds", PackSounds},
+    {"music", PackMusic}, {"clips", PackClips},       {"templates", PackTemplates},    {"tables", PackTables},
 };
 
 // Results of earlier runs, shared by all builds of this user.
@@ -36,11 +40,14 @@ std::filesystem::path Memory() {
 
 int main(int count, char** arguments) {
   if (count != 4) {
-    fmt::print(stderr, "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets PACK FOLDER\n");
+    fmt::print(
+        stderr,
+        "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets PACK FOLDER\npack --sounds PACK FOLDER\n");
     return 2;
   }
   if (arguments[1] == std::string_view("--dump")) return DumpTable(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--sheets")) return DrawSheets(arguments[2], arguments[3]);
+  if (arguments[1] == std::string_view("--sounds")) return WriteSounds(arguments[2], arguments[3]);
   Packer packer(arguments[1], arguments[3], Memory());
   for (const Step& step : STEPS) step.run(packer);
   std::string problems = packer.Write(arguments[2]);

@@ -1,0 +1,55 @@
+#pragma once
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+// What is heard. Clips are Ogg files of the pack: "sound/click" is decoded when it is first heard and kept,
+// "music/meadow" is read while it plays; both are called by the name without the folder. Without a device all of this
+// works and is silent.
+namespace Sound {
+// Empty on success, otherwise one sentence for the log; the game goes on without sound.
+std::string Open();
+void Close();
+void SetPaused(bool paused);  // while the game is in the background
+
+bool Has(std::string_view clip);
+// Groups are numbers that the game gives to its sources.
+void SetGain(int group, float decibels);
+
+// What the device plays next: left and right in turn, RATE pairs a second. A test that listens calls it after
+// ListenOnly instead of a device.
+constexpr int RATE = 44100;
+void Mix(std::span<float> stereo);
+void ListenOnly();
+}  // namespace Sound
+
+// Something that sounds: it has one clip of its own and can play others over it.
+class SoundSource {
+ public:
+  explicit SoundSource(int group = 0);
+  ~SoundSource();
+  SoundSource(const SoundSource&) = delete;
+
+  // The clip plays from its start, if the source is enabled. With `fade` the one before gets quieter for that many
+  // seconds while the new one comes. A clip that does not exist is logged once and silent.
+  void Play(std::string_view clip, bool loop = false, float fade = 0);
+  void Stop(float fade = 0);  // all that it plays; its clip is forgotten
+  bool IsPlaying() const;     // its own clip
+  const std::string& Clip() const { return _clip; }
+
+  // On top of everything else; a pitch of 2 is an octave higher and half as long.
+  void PlayOnce(std::string_view clip, float volume = 1, float pitch = 1);
+
+  void SetVolume(float volume);  // of all that it plays
+  float Volume() const { return _volume; }
+  // Off: silent. On again its own clip begins anew.
+  void SetEnabled(bool on);
+  bool IsEnabled() const { return _isEnabled; }
+
+ private:
+  int _group;
+  float _volume = 1;
+  bool _isEnabled = true, _loop = false;
+  std::string _clip;
+};

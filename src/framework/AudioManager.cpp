@@ -1,0 +1,97 @@
+#include "framework/AudioManager.h"
+
+#include "config/Texts.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+#include "player/SettingModule.h"
+
+namespace {
+constexpr float CROSS_FADE = .8f;
+// What is heard often would be tiring if it always sounded the same.
+constexpr float PITCH = .05f;
+}  // namespace
+
+AudioManager::AudioManager() {
+  for (int i = 0; i < SOUNDS; ++i) asSounds.push_back(std::make_unique<SoundSource>(SoundVolume0 + i));
+}
+
+void AudioManager::PlayAudio(int id) {
+  const AudioCfg* row = AudioConfig::Get(id);
+  if (!row || row->res.empty()) return;
+  const float volume = static_cast<float>(row->volume) * .01f, gain = static_cast<float>(row->volume_gain);
+  if (row->type == 1)
+    PlaySound(row->res, static_cast<float>(row->interval) * .01f, row->stop_last, row->channel, volume, gain);
+  else if (row->type == 0)
+    PlayMusic(row->res, volume, gain);
+}
+
+void AudioManager::PlayMusic(std::string_view name, float vol, float gain) {
+  SoundSource& music = Instance().asMusic;
+  if (name.empty() || (music.Clip() == name && music.IsPlaying())) return;
+  Sound::SetGain(MusicVolume, gain);
+  music.Play(name, true, CROSS_FADE);
+  music.SetVolume(vol);
+}
+void AudioManager::StopMusic() { Instance().asMusic.Stop(CROSS_FADE); }
+
+void AudioManager::PlaySound(std::string_view name, float interval, bool stopLast, int channel, float vol, float gain) {
+  if (name.empty() || !SettingModule::Instance().IsOpenSound()) return;
+  AudioManager& self = Instance();
+  if (interval > 0) {
+    auto next = self.dicIntervalTime.find(name);
+    if (next == self.dicIntervalTime.end()) next = self.dicIntervalTime.emplace(name, 0).first;
+    if (GameTime::Now() < next->second) return;
+    next->second = GameTime::Now() + interval;
+  }
+  channel = std::clamp(channel, 0, SOUNDS - 1);
+  SoundSource& source = *self.asSounds[static_cast<std::size_t>(channel)];
+  if (stopLast) source.Stop();
+  Sound::SetGain(SoundVolume0 + channel, gain);
+  source.PlayOnce(name, vol, interval > 0 ? 1 + Random::Looks().Float(-PITCH, PITCH) : 1);
+}
+
+void AudioManager::StopSound(int channel) {
+  auto& all = Instance().asSounds;
+  for (int i = 0; i < SOUNDS; ++i)
+    if (channel < 0 || channel == i) all[static_cast<std::size_t>(i)]->Stop();
+}
+
+std::optional<int> AudioManager::PlayLoopSound(std::string_view audioName, float vol, float gain) {
+  if (audioName.empty() || !SettingModule::Instance().IsOpenSound()) return {};
+  auto& all = Instance().asLoop;
+  int index = static_cast<int>(all.size()) - 1;
+  while (index >= 0 && all[static_cast<std::size_t>(index)]->IsPlaying()) --index;
+  if (index < 0) {
+    index = static_cast<int>(all.size());
+    all.push_back(std::make_unique<SoundSource>(LoopVolume));
+  }
+  Sound::SetGain(LoopVolume, gain);
+  SoundSource& source = *all[static_cast<std::size_t>(index)];
+  source.Play(audioName, true);
+  source.SetVolume(vol);
+  return index;
+}
+
+void AudioManager::StopLoop(int index) {
+  auto& all = Instance().asLoop;
+  for (int i = 0; i < static_cast<int>(all.size()); ++i)
+    if (index == -1 || index == i) all[static_cast<std::size_t>(i)]->Stop(.2f);
+}
+
+template <class F>
+void AudioManager::ForSounds(F work) {
+  for (auto* all : {&asSounds, &asLoop})
+    for (auto& source : *all) work(*source);
+}
+void AudioManager::SetAudioSourceEnable(bool isMusic, bool isEnable) {
+  if (isMusic)
+    Instance().asMusic.SetEnabled(isEnable);
+  else
+    Instance().ForSounds([isEnable](SoundSource& source) { source.SetEnabled(isEnable); });
+}
+void AudioManager::SetAudioSourceVolume(bool isMusic, float v) {
+  if (isMusic)
+    Instance().asMusic.SetVolume(v);
+  else
+    Instance().ForSounds([v](SoundSource& source) { source.SetVolume(v); });
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include <optional>
+
+#include "engine/Sound.h"
+#include "framework/Singleton.h"
+
+// Rows of the table that the code names.
+enum class EAudio {
+  MusicMain = 1,
+  MusicBattle = 2,
+  MusicBuilding = 3,
+  ButtonClick = 101,
+  Upgrade = 102,
+  SettleWin = 103,
+  SettleFailed = 104,
+  ClaimReward = 105,
+  TowerMerge = 201,
+  EnemyDead = 301,
+  BuffSelected = 401,
+  BuffAppear = 402,
+  TalentUpgrade = 501,
+  SwitchMainTab = 601,
+  SettleStar = 701,
+  TowerUpgrade = 801,
+  BossComing = 802,
+  Revive = 803,
+};
+
+// Music, five channels of effects, and sounds that go on until somebody stops them. Most callers play a row of
+// content/tables/Audio.csv. Volumes are shares, gains decibels.
+class AudioManager final : public Singleton<AudioManager> {
+ public:
+  AudioManager();
+
+  static void PlayAudio(int id);
+  static void PlayAudio(EAudio audio) { PlayAudio(static_cast<int>(audio)); }
+  static void ClickSound() { PlayAudio(EAudio::ButtonClick); }
+
+  static void PlayMusic(std::string_view name, float vol = 1, float gain = 0);  // that it plays already goes on
+  static void StopMusic();
+  // Not again within `interval` seconds of game time; stopLast silences the rest of the channel.
+  static void PlaySound(std::string_view name, float interval = 0, bool stopLast = false, int channel = 0,
+                        float vol = 1, float gain = 0);
+  static void StopSound(int channel = -1);  // -1: all of them
+  // Answers what StopLoop wants; nothing if no sound is wanted.
+  static std::optional<int> PlayLoopSound(std::string_view audioName, float vol = 1, float gain = 0);
+  static void StopLoop(int index = -1);  // -1: all of them
+
+  static void SetAudioSourceEnable(bool isMusic, bool isEnable);
+  static void SetAudioSourceVolume(bool isMusic, float v);
+
+ private:
+  static constexpr int SOUNDS = 5;
+  enum Group { MusicVolume, SoundVolume0, LoopVolume = SoundVolume0 + SOUNDS };
+  template <class F>
+  void ForSounds(F work);
+
+  SoundSource asMusic{MusicVolume};
+  std::vector<std::unique_ptr<SoundSource>> asSounds, asLoop;
+  std::map<std::string, double, std::less<>> dicIntervalTime;
+};
