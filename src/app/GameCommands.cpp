@@ -1,3 +1,4 @@
+#include "app/AutoPlayer.h"
 #include "app/Script.h"
 #include "app/ShowScene.h"
 #include "battle/controller/BattleModeBase.h"
@@ -77,6 +78,12 @@ Task<> Fight(Script&) {
   co_await NextFrame();
 }
 
+Task<> Auto(Script& script) {
+  Running();
+  const int wave = script.Words() > 0 ? static_cast<int>(script.TakeNumber()) : 0;
+  return AutoPlay(wave);
+}
+
 Task<> Build(Script& script) {
   const int id = static_cast<int>(script.TakeNumber()), cell = static_cast<int>(script.TakeNumber());
   const int turn = script.Words() > 0 ? static_cast<int>(script.TakeNumber()) : 0;
@@ -95,9 +102,9 @@ std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
 }
 
 constexpr ScriptCommand COMMANDS[] = {
-    {"battle", "battle LEVEL", Battle}, {"build", "build BUILDING CELL [TURNS]", Build},
-    {"fight", "fight", Fight},          {"language", "language German", Language},
-    {"show", "show TEMPLATE", Show},
+    {"autoplay", "autoplay [UNTIL_WAVE]", Auto},     {"battle", "battle LEVEL", Battle},
+    {"build", "build BUILDING CELL [TURNS]", Build}, {"fight", "fight", Fight},
+    {"language", "language German", Language},       {"show", "show TEMPLATE", Show},
 };
 
 constexpr ScriptValue VALUES[] = {
