@@ -1,5 +1,7 @@
 #include "app/AutoPlayer.h"
 
+#include <glm/geometric.hpp>
+
 #include "app/Script.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
@@ -31,12 +33,30 @@ bool Merge() {
   return false;
 }
 
+// The free cell from which it sees most of the roads.
+int FindPlace(const ActorBuilding& tower) {
+  constexpr float REACH = 2;
+  const BattleMap& map = BattleManager::Map();
+  if (tower.Cfg().BindID == TRAP) return map.GetDefaultIndex(tower.Cfg().Shape, true);
+  int best = -1;
+  std::ptrdiff_t most = -1;
+  for (int cell = 0; cell < GRID_MAX; ++cell) {
+    if (!map.CheckTowerCanSet(cell, tower.Cfg().Shape)) continue;
+    std::ptrdiff_t seen = 0;
+    for (const CellList& road : map.RoadPath())
+      seen += std::count_if(road.begin(), road.end(),
+                            [cell](int other) { return glm::distance(GetGridPos(cell), GetGridPos(other)) <= REACH; });
+    if (seen > most) best = cell, most = seen;
+  }
+  return best;
+}
+
 void Build() {
   while (Merge()) {
   }
   for (ActorBuilding* tower : Towers()) {
     if (!tower->InStandby()) continue;
-    const int cell = BattleManager::Map().GetDefaultIndex(tower->Cfg().Shape, tower->Cfg().BindID == TRAP);
+    const int cell = FindPlace(*tower);
     if (cell < 0) continue;
     tower->SetStandbyIndex(-1);
     tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);

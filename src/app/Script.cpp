@@ -83,7 +83,7 @@ void Script::BetweenFrames() {
 }
 detail::Wait Script::Between(std::function<void()> work) {
   _between = std::move(work);
-  return NextFrame();
+  return Until([this] { return !_between; });
 }
 
 std::string Script::Take() {
