@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <glm/geometric.hpp>
+
 #include "battle/buffs_skills/BuffBase.h"
 #include "battle/buffs_skills/SkillBase.h"
 #include "battle/controller/BattleModeBase.h"
@@ -441,5 +443,168 @@ TEST(BuffKinds, PayWhileTheyLive) {
   fight.tower->AddBuff(fight.Row(Kind("BuffAddProp", ETriggerType::Custom, {{EAttr::CoolDown, 200}}, {102})));
   fight.Run(4.5f);
   EXPECT_EQ(coins() - before, 8);
+}
+
+// ---- whoever is moved, held or changed is himself again in the end
+
+TEST(BuffKinds, Push) {
+  for (const char* kind : {"BuffBack", "BuffBackOffAttacker"}) {
+    Fight fight;
+    const glm::vec2 before = fight.enemy->WorldPos();
+    // Its road leads away from the tower, to the right.
+    fight.enemy->SetPath(std::array{before + glm::vec2{9, 0}}, false);
+    const bool isAway = kind != std::string("BuffBack");
+    DamageData hit{.AttackID = fight.tower->InsID()};
+    const int id = fight.enemy->AddBuff(fight.Row(Kind(kind, OnAdd, {{EAttr::Back, 50}})), &hit)->ID();
+    fight.Run(.3f);
+    EXPECT_FALSE(fight.enemy->GetBuff(id));
+    EXPECT_NEAR(fight.enemy->WorldPos().x, before.x + (isAway ? .5f : -.5f), .06f) << kind;
+  }
+}
+
+TEST(BuffKinds, HoldAndLetGo) {
+  struct {
+    const char* kind;
+    EAttr duration;
+  } const CASES[] = {{"BuffGiddy", EAttr::GiddyDuration},
+                     {"BuffWang", EAttr::StopMoveDuration},
+                     {"BuffDianWang", EAttr::StopMoveDuration},
+                     {"BuffChangeYang", EAttr::Duration}};
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.kind);
+    Fight fight;
+    const int slow = fight.enemy->AddBuff(fight.Row(Kind("BuffSpeed", OnAdd, {{EAttr::SpeedBonus, -5000}})))->ID();
+    const int hold = fight.Row(Kind(c.kind, OnAdd, {{c.duration, 100}}));
+    fight.enemy->ChangeEnemyType(EEnemyType::Fly);
+    fight.enemy->AddBuff(hold);
+    const int second = fight.enemy->AddBuff(fight.Row(Kind(c.kind, OnAdd, {{c.duration, 50}})))->ID();
+    EXPECT_FALSE(fight.enemy->CanDoSkill() && fight.enemy->MoveSpeed() > 0);
+    fight.Run(.7f);
+    EXPECT_FALSE(fight.enemy->GetBuff(second));
+    EXPECT_TRUE(fight.enemy->GetBuff(hold));
+    fight.enemy->RemoveBuff(slow);
+    fight.Run(.5f);
+    EXPECT_FALSE(fight.enemy->GetBuff(hold));
+    EXPECT_TRUE(fight.enemy->CanDoSkill());
+    EXPECT_NEAR(fight.enemy->AnimSpeed(), 1, .001f);
+    if (c.duration == EAttr::StopMoveDuration) EXPECT_EQ(fight.enemy->EnemyType(), EEnemyType::Ground);
+  }
+}
+
+TEST(BuffKinds, ChangeIntoSomebodyElse) {
+  Fight fight;
+  const int other = 2102;
+  BuffCfg row = Kind("BuffChange", ETriggerType::OnHpChange, {}, {other});
+  row.Conditions = {50};
+  fight.enemy->AddBuff(fight.Row(row));
+  fight.Hit(450);
+  EXPECT_TRUE(fight.enemy->IsShown());
+  const int before = fight.enemy->InsID();
+  fight.Hit(100);
+  EXPECT_EQ(BattleManager::GetActor(before), nullptr);
+  ASSERT_EQ(BattleManager::AllEnemy().size(), 1u);
+  EXPECT_EQ(BattleManager::AllEnemy()[0]->CfgID(), other);
+  EXPECT_EQ(BattleManager::AllEnemy()[0]->Hp(), 450);
+}
+
+// Hidden for a second, then a pause of three; twice.
+TEST(BuffKinds, Dive) {
+  Fight fight;
+  BuffCfg row = Kind("BuffFlashInTime", OnHurt, {{EAttr::Duration, 100}, {EAttr::CoolDown, 300}, {EAttr::Grid, 1}});
+  row.TriggerTimes = 2;
+  const int id = fight.enemy->AddBuff(fight.Row(row))->ID();
+  const auto hurts = [&] { return fight.Hit(10).DamageType != EDamageType::NotWork; };
+  EXPECT_FALSE(hurts());
+  EXPECT_EQ(fight.enemy->AnimSpeed(), 0);
+  fight.Run(.5f);
+  EXPECT_FALSE(hurts());
+  fight.Run(1);
+  EXPECT_TRUE(hurts());
+  EXPECT_EQ(fight.enemy->AnimSpeed(), 1);
+  fight.Run(4);
+  EXPECT_FALSE(hurts());
+  fight.Run(1.1f);
+  EXPECT_FALSE(fight.enemy->GetBuff(id));
+  EXPECT_TRUE(hurts());
+}
+
+TEST(BuffKinds, CallForHelp) {
+  Fight fight;
+  BuffCfg row = Kind("BuffSummonInTime", ETriggerType::Custom,
+                     {{EAttr::CoolDown, 200}, {EAttr::Duration, 100}, {EAttr::SummonNumber, 3}}, {2101});
+  row.TriggerTimes = 1;
+  const int id = fight.enemy->AddBuff(fight.Row(row))->ID();
+  const auto count = [] { return BattleManager::AllEnemy().size(); };
+  fight.Run(1.9f);
+  EXPECT_EQ(count(), 1u);
+  fight.Run(.2f);
+  EXPECT_EQ(fight.enemy->AnimSpeed(), 0);
+  EXPECT_EQ(count(), 2u);
+  fight.Run(.5f);
+  EXPECT_EQ(count(), 4u);
+  fight.Run(5);
+  EXPECT_EQ(count(), 4u);
+  EXPECT_EQ(fight.enemy->AnimSpeed(), 1);
+  EXPECT_FALSE(fight.enemy->GetBuff(id));
+}
+
+TEST(BuffKinds, SendBackToTheBeginning) {
+  Fight fight;
+  BuffCfg row = Kind("BuffTransport", OnHurt, {}, {0, 3000});
+  row.TargetType = EBuffTargetType::Self;
+  const int id = fight.Row(row);
+  fight.enemy->AddBuff(id);
+  const glm::vec2 before = fight.enemy->WorldPos();
+  fight.Hit(1);
+  fight.Run(2.1f);
+  EXPECT_EQ(fight.enemy->WorldPos(), before) << "no wave sent it";
+
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  const glm::vec2 end = GetGridPos(road.Back());
+  ActorEnemyBase* walker =
+      BattleManager::BattleMode()->waves.CreateEnemy(fight.enemy->CfgID(), end, std::array{end}, {.ID = 1, .Line = 0});
+  walker->AddBuff(id);
+  walker->OnHurt({.Damage = 1});
+  fight.Run(2.1f);
+  EXPECT_LT(glm::distance(walker->WorldPos(), GetGridPos(road[1])), .8f);
+  EXPECT_GT(walker->PathLeft(), 3);
+}
+
+// ---- the home
+
+TEST(BuffKinds, RageAfterARevival) {
+  Fight fight;
+  ActorHome& home = *BattleManager::Home();
+  BuffCfg row = Kind("BuffHomeInvincible", OnAdd,
+                     {{EAttr::Duration, 500}, {EAttr::Atk, 50}, {EAttr::DamageByMaxHp, 2000}, {EAttr::CriOdds, 1000}});
+  const float odds = home.GetAttr(EAttr::CriOdds);
+  const int id = home.AddBuff(fight.Row(row))->ID();
+  const double health = home.Hp();
+  home.OnHurt({.Damage = 100, .DamageExtra = 100});
+  EXPECT_EQ(home.Hp(), health);
+  fight.Run(.9f);
+  EXPECT_EQ(fight.enemy->Hp(), 1000);
+  fight.Run(.2f);
+  const int more = WaveConfig::Get(101)->ReviveAttack;
+  EXPECT_EQ(fight.enemy->Hp(), 1000 - 200 - 50 * (100 + more) / 100);
+  fight.Run(4);
+  EXPECT_FALSE(home.GetBuff(id));
+  EXPECT_NEAR(home.GetAttr(EAttr::CriOdds), odds + .1f, .001f);
+  home.OnHurt({.Damage = 100});
+  EXPECT_EQ(home.Hp(), health - 100);
+}
+
+TEST(BuffKinds, BoostForTheTimeThatIsLeft) {
+  Fight fight;
+  const int id = fight.Row(Kind("BuffLimitGain", OnAdd, {{EAttr::Count, 1}}));
+  const auto boosts = [&] { return fight.tower->GetAttrInt(EAttr::Count); };
+  fight.tower->AddBuff(id, nullptr, 1);
+  fight.Run(.5f);
+  fight.tower->AddBuff(id, nullptr, 2);  // the player watched another ad
+  EXPECT_EQ(boosts(), 1);
+  fight.Run(1.5f);
+  EXPECT_EQ(boosts(), 1);
+  fight.Run(1);
+  EXPECT_EQ(boosts(), 0);
 }
 }  // namespace

@@ -6,7 +6,7 @@
 EXPORT_BUFF(BuffDuration)
 
 // Lends its numbers to its actor.
-class BuffDurationAddAttr final : public BuffDuration {
+class BuffDurationAddAttr : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
   void OnTrigger(DamageData* hit) override {
@@ -23,6 +23,17 @@ class BuffDurationAddAttr final : public BuffDuration {
   Attribute _lent;
 };
 EXPORT_BUFF(BuffDurationAddAttr)
+
+// The same for a boost that the player switched on, which knows how long. Once more it only lasts longer.
+class BuffLimitGain final : public BuffDurationAddAttr {
+ public:
+  using BuffDurationAddAttr::BuffDurationAddAttr;
+  void AddLayer(DamageData* hit, float seconds) override {
+    if (Layer() == 0) BuffDurationAddAttr::AddLayer(hit, seconds);
+    LastFor(seconds);
+  }
+};
+EXPORT_BUFF(BuffLimitGain)
 
 // ---- the hit that began it comes again and again, each time as a hit of its own. Without one nothing hurts.
 

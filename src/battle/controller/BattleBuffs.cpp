@@ -100,7 +100,7 @@ void BattleBuffs::Welcome(ActorBase& actor) {
 void BattleBuffs::AddTimedGains(ActorBase& actor) {
   for (const auto& [id, seconds] : _mode.player.TimedGains())
     if (const BuffCfg* buff = BuffConfig::Get(id);
-        buff && !actor.GetBuff(id) && IsBoundTo(buff->BindType, buff->BindID, actor))
+        buff && IsBoundTo(buff->BindType, buff->BindID, actor))
       actor.AddBuff(id, nullptr, seconds);
 }
 

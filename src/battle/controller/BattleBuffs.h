@@ -24,7 +24,7 @@ class BattleBuffs {
 
  private:
   void OnChooseBuff(std::vector<int>& buffs);
-  void AddTimedGains(ActorBase& actor);  // those it lacks
+  void AddTimedGains(ActorBase& actor);
 
   BattleModeBase& _mode;
   std::vector<int> _waiting;  // choices, by `mast`

@@ -30,7 +30,8 @@ void ActorBase::OnCreated() {
   _tsHead = find("head"), _tsBody = find("body");
   _head = object->ToLocal(_tsHead->WorldPosition());
   _body = object->ToLocal(_tsBody->WorldPosition());
-  find("base")->CollectBelow(_pictures);
+  _look = find("base");
+  _look->CollectBelow(_pictures);
   _clips = object->GetBelow<Clips>();
   OnInit();
 }
@@ -46,6 +47,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _animSpeed = _clipSpeed = 1;
   _frozen.Clear();
   _stopped.Clear();
+  _unseen.Clear();
   SetPos(pos);
   SetRot(rot);
   ClearSkill();
@@ -59,6 +61,7 @@ void ActorBase::OnFrame() {
     _clips->speed = _clipSpeed * AnimSpeed();
     _clips->pace = _moveSpeed;
   }
+  _look->alpha = _unseen.IsOn() ? 0.f : 1.f;
   if (!BattleManager::InFight()) return;
   const int insID = _insID;
   OnUpdate();

@@ -148,6 +148,7 @@ class ActorBase : public Component {
 
   // ---- how it looks
   float BuffScale = 1, HpBarScale = 1;
+  void HideLook(const Life& reason) { _unseen.Add(reason); }  // what hangs on its body stays to be seen
   virtual void ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos);
   virtual void DoHurtColor();  // a flash
   virtual void HideHurtColor();
@@ -181,7 +182,8 @@ class ActorBase : public Component {
   glm::vec2 _head{0, 0}, _body{0, 0};  // from the actor, as drawn
   Clips* _clips = nullptr;             // may be missing
   float _animSpeed = 1, _clipSpeed = 1;
-  Halt _frozen, _stopped;
+  Halt _frozen, _stopped, _unseen;
+  Object* _look = nullptr;
   std::vector<std::unique_ptr<SkillBase>> _listSkill;
   std::vector<std::unique_ptr<BuffBase>> _listBuff;
   std::vector<int> _listChild;

@@ -3,16 +3,16 @@
 #include "battle/core/BattleRoot.h"
 #include "framework/EffectManager.h"
 
-void PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how) {
-  if (name.empty()) return;
-  EffectManager::PlayWorldEffect(name, BattleRoot::Instance().EffectRoot, pos,
-                                 {.duration = how.duration,
-                                  .unscaleTime = how.unscaled,
-                                  .isRepeat = how.isRepeat,
-                                  .interval = how.interval,
-                                  .order = how.order,
-                                  .scale = how.scale,
-                                  .rotation = how.rotation});
+Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how) {
+  if (name.empty()) return nullptr;
+  return EffectManager::PlayWorldEffect(name, BattleRoot::Instance().EffectRoot, pos,
+                                        {.duration = how.duration,
+                                         .unscaleTime = how.unscaled,
+                                         .isRepeat = how.isRepeat,
+                                         .interval = how.interval,
+                                         .order = how.order,
+                                         .scale = how.scale,
+                                         .rotation = how.rotation});
 }
 
 // The framework's sounds and the device are called from here as soon as they exist.

@@ -2,6 +2,8 @@
 #include <glm/vec2.hpp>
 #include <string_view>
 
+class Object;
+
 // What the rules let be seen and heard. Nothing here changes a battle.
 
 // How an effect plays on the board.
@@ -14,6 +16,6 @@ struct WorldEffect {
   bool unscaled = false;
   float rotation = 0;
 };
-void PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});
+Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});  // nullptr if none plays
 void PlayAudio(int id);
 void Vibrate();  // if the player likes it

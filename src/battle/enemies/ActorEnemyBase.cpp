@@ -47,10 +47,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _nextPoint = 0;
   _target = {};
   _checkTargetTime = 0;
-  _exp = 0;
-  _line = -1;
-  _isRaid = false;
-  _dropBox.clear();
+  _createInfo = {};
   object->order = row.Type == EEnemyType::Fly ? 2 : 0;
   CreateStateMachine();
   CreateSkills();
@@ -59,10 +56,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
 }
 
 void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {
-  _dropBox = info.BoxReward;
-  _line = info.Line;
-  _exp = info.Exp;
-  _isRaid = info.IsRaid;
+  _createInfo = info;
   AddAttr(info.AddAttr);
   if (info.InitHp > 0) SetHp(info.InitHp);
   BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(*this, info.IfSpeech);
@@ -206,6 +200,10 @@ BuffBase* ActorEnemyBase::AddBuff(int id, DamageData* hit, float seconds) {
 
 void ActorEnemyBase::Giddy(float duration) { _machine.ForceGoto(EEnemyState::Giddy, {.duration = duration}); }
 
+void ActorEnemyBase::PlayStateAnim() {
+  if (const auto* state = _machine.GetState(State())) PlayAnim(state->AnimName(), State() != EEnemyState::Atk);
+}
+
 void ActorEnemyBase::SetStateMachine(EEnemyState state) {
   _machine.ForceOutAll();
   _machine.Goto(state);
@@ -246,9 +244,9 @@ void ActorEnemyBase::PlayDeathEffect() {
 
 // What it carried.
 void ActorEnemyBase::CreateDropBox() {
-  if (_dropBox.empty()) return;
+  if (_createInfo.BoxReward.empty()) return;
   BattleModule::Instance().AddWaveBoxCount();
-  for (const RewardShow& reward : std::exchange(_dropBox, {}))
+  for (const RewardShow& reward : std::exchange(_createInfo.BoxReward, {}))
     BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(WorldPos()), 10, true);
 }
 

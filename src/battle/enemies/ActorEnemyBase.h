@@ -1,10 +1,8 @@
 #pragma once
+#include "battle/controller/BattleWaves.h"
 #include "battle/core/ActorBase.h"
 #include "config/Levels.h"
 #include "framework/StateMachine.h"
-#include "player/RewardShow.h"
-
-struct CreateMonsterInfo;
 
 enum class EEnemyState { None = 0, Idle = 1, Move = 2, Atk = 3, Dead = 4, Back = 5, Create = 6, Giddy = 7 };
 struct EnemyOrder {
@@ -35,9 +33,9 @@ class ActorEnemyBase : public ActorBase {
   virtual bool CanHit(int targetTypes) const {
     return IsAlive() && (targetTypes == 0 || targetTypes & 1 << static_cast<int>(_enemyType));
   }
-  float Exp() const { return _exp; }
-  int Line() const { return _line; }
-  bool IsRaid() const { return _isRaid; }  // knows no road
+  const CreateMonsterInfo& CreateInfo() const { return _createInfo; }  // what it came with
+  float Exp() const { return _createInfo.Exp; }
+  bool IsRaid() const { return _createInfo.IsRaid; }  // knows no road
 
   // ---- walking
   virtual void SetPath(std::span<const glm::vec2> path, bool forceMove);
@@ -58,7 +56,11 @@ class ActorEnemyBase : public ActorBase {
   void SetHp(double hp, double maxHp = 0) override;
   void OnAttrChange() override;
 
+  // Who cannot move does not strike either.
+  bool CanDoSkill() const override { return ActorBase::CanDoSkill() && AnimSpeed() > 0; }
+
   EEnemyState State() const { return _machine.CurState(); }
+  void PlayStateAnim();  // that of what it does, after another one
   void Goto(EEnemyState state) { _machine.Goto(state); }
   void SetStateMachine(EEnemyState state);  // the same, but leaves all others first
 
@@ -73,7 +75,7 @@ class ActorEnemyBase : public ActorBase {
   EnemyMachine _machine;
   const MonsterCfg* _monsterCfg = nullptr;
   Ref<ActorBase> _target;
-  std::vector<RewardShow> _dropBox;
+  CreateMonsterInfo _createInfo;
 
  private:
   bool SetNextPoint();
@@ -84,8 +86,6 @@ class ActorEnemyBase : public ActorBase {
   std::vector<glm::vec2> _path;
   int _nextPoint = 0;
   glm::vec2 _moveDir{0, 0};
-  float _atkRange = 0, _alertRange = 0, _exp = 0;
+  float _atkRange = 0, _alertRange = 0;
   float _outTime = 0, _fullSize = 1;  // seconds on the board; when it has grown
-  int _line = -1;
-  bool _isRaid = false;
 };

@@ -133,8 +133,8 @@ void CheckBuffs(const TableRows& rows) {
                      fmt::to_string(id));
 
     needs("MaxLayer",
-          buff.MaxLayer == 1 || !IsOneOf(buff.Actor, {"BuffBleed", "BuffBurn", "BuffDianWang", "BuffLimitGain",
-                                                      "BuffSpeed", "BuffStopMove", "BuffWang"}),
+          buff.MaxLayer == 1 ||
+              !IsOneOf(buff.Actor, {"BuffBleed", "BuffBurn", "BuffDianWang", "BuffSpeed", "BuffStopMove", "BuffWang"}),
           "piles up without a MaxLayer of 1");
     needs("BindType", buff.BindType == EBindType::Home || buff.Actor != "BuffGlobal",
           "belongs to the home: everybody who has it hands out a copy");

@@ -1,0 +1,77 @@
+#include "battle/buffs_skills/BuffDuration.h"
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleObjectPool.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "engine/Clips.h"
+
+// The home's rage after a revival: nothing hurts it, a blast strikes everybody, and some of its numbers stay for good.
+class BuffHomeInvincible final : public BuffDuration {
+ public:
+  using BuffDuration::BuffDuration;
+  void OnTrigger(DamageData* hit) override {
+    BuffDuration::OnTrigger(hit);
+    Attribute forGood;
+    for (const AttributeData& data : Attr().ListAttr())
+      if (data.Type == EAttr::CriOdds || data.Type == EAttr::AtkSpeedBonus || data.Type == EAttr::AtkBonus)
+        forGood.Add(data);
+    GetActor()->AddAttr(forGood);
+    Start(life, Blast());
+  }
+  void Release() override {
+    BattleObjectPool::Release(_effPower.Get());
+    BuffDuration::Release();
+  }
+
+ protected:
+  void RegisterEvent() override {
+    BuffDuration::RegisterEvent();
+    BattleEvent::AddEvent<EBattleEvent::OnHurt>(life, [this](DamageData& hit) {
+      if (hit.TargetID != GetActor()->InsID()) return;
+      hit.DamageType = EDamageType::Miss;
+      hit.Damage = hit.DamageExtra = 0;
+    });
+  }
+  void CreateEffect() override {
+    ShowEffect(GetActor()->TSBody(), 1);
+    if (Clips* clips = Effect() ? Effect()->GetBelow<Clips>() : nullptr) {
+      clips->Play("chuchuang");
+      clips->Then("daiji", true);
+    }
+    _effPower = BattleObjectPool::Get("eff_zt_kuangbao", GetActor()->TSBody());
+  }
+
+ private:
+  Task<> Blast() {
+    const Camera& camera = *BattleRoot::Instance().sceneCamera;
+    PlayWorldEffect("eff_hedantexiao", BattleManager::Map().ViewRect().Centre(),
+                    {.duration = 2, .scale = camera.halfHeight * .125f});
+    co_await Seconds(1);
+    const BattleData& run = *BattleModule::Instance().Data();
+    const LevelCfg* level = LevelConfig::Get(run.Level);
+    const bool isWave = level && run.Wave >= 1 && run.Wave <= static_cast<int>(level->WaveID.size());
+    if (const WaveCfg* wave = isWave ? WaveConfig::Get(level->WaveID[static_cast<std::size_t>(run.Wave) - 1]) : nullptr)
+      DoHurtToAllEnemy(wave->ReviveAttack);
+  }
+
+  // reviveAttack: percent more.
+  void DoHurtToAllEnemy(int reviveAttack) {
+    const double damage = GetAttr(EAttr::Atk) * (100. + reviveAttack) / 100;
+    const float share = GetAttr(EAttr::DamageByMaxHp);
+    DamageData hit{.AttackID = GetActor()->InsID()};
+    for (ActorEnemyBase* enemy : BattleManager::GetAllEnemy(0)) {
+      for (SkillBase* skill : enemy->GetAllSkills())
+        skill->RemoveAttr(EAttr::SummonNumber);  // and leaves nobody behind
+      hit.Damage = damage + ShareOf(enemy->GetHpMax(), share);
+      enemy->OnHurt(hit);
+    }
+  }
+
+  Ref<Object> _effPower;
+};
+EXPORT_BUFF(BuffHomeInvincible)

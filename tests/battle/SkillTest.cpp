@@ -1,0 +1,327 @@
+#include <gtest/gtest.h>
+
+#include <glm/geometric.hpp>
+
+#include "battle/buffs_skills/BuffBase.h"
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/ActorWall.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "config/Towers.h"
+#include "engine/Template.h"
+#include "tests/battle/Fight.h"
+
+namespace {
+using Attrs = std::vector<std::pair<EAttr, int>>;
+SkillCfg Kind(std::string actor, const Attrs& attrs = {}, std::vector<int> args = {}) {
+  SkillCfg row{.Args = std::move(args)};
+  row.Actor = std::move(actor);
+  for (const auto& [type, value] : attrs) row.AttrTypes.push_back(type), row.AttrValues.push_back(value);
+  return row;
+}
+
+void Aim(Fight& fight) {
+  fight.tower->GetTarget();
+  fight.Run(1);
+}
+
+// How often a skill begins.
+struct Casts {
+  explicit Casts(int skill) {
+    BattleEvent::AddEvent<EBattleEvent::DoSkill>(_life, [this, skill](DamageData& hit) {
+      if (hit.SkillID != skill) return;
+      ++count;
+      last = hit;
+    });
+  }
+  int count = 0;
+  DamageData last;
+
+ private:
+  Life _life;
+};
+
+// ---- towers
+
+struct PaceCase {
+  const char* what;
+  SkillCfg row;
+  int attackSpeed;  // of the tower, a hundredth
+  bool hasTarget;
+  int casts;  // in ten seconds
+};
+
+TEST(Skills, KeepTheirPace) {
+  const PaceCase CASES[] = {
+      {"as fast as the tower", Kind("SkillTower", {{EAttr::CoolDown, 50}}), 100, true, 10},
+      {"as fast as it gets ready", Kind("SkillTower", {{EAttr::CoolDown, 50}}), 400, true, 20},
+      {"only at somebody", Kind("SkillTower"), 100, false, 0},
+      {"whether somebody is there or not", Kind("SkillTowerNoTarget", {{EAttr::CoolDown, 200}}), 100, false, 5},
+      {"sends out units", Kind("SkillTowerSummoner", {{EAttr::CoolDown, 300}, {EAttr::SummonNumber, 2}}), 100, true, 4},
+  };
+  for (const PaceCase& c : CASES) {
+    SCOPED_TRACE(c.what);
+    Fight fight;
+    fight.enemy->SetHp(1e9, 1e9);
+    if (!c.hasTarget) BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.enemy->InsID());
+    fight.tower->SetAttr(EAttr::AtkSpeed, c.attackSpeed, EAttrFrom::Self);
+    Aim(fight);
+    const int skill = fight.Row(c.row);
+    const Casts casts(skill);
+    fight.tower->AddSkill(skill);
+    fight.Run(10);
+    EXPECT_NEAR(casts.count, c.casts, 1);
+  }
+}
+
+TEST(Skills, CanBeCalledOff) {
+  Fight fight;
+  Aim(fight);
+  const int skill = fight.Row(Kind("SkillTower"));
+  const Casts casts(skill);
+  int refused = 0;
+  Life test;
+  BattleEvent::AddEvent<EBattleEvent::SkillStart>(test, [&](DamageData& hit) { hit.Interrupted = ++refused <= 3; });
+  fight.tower->AddSkill(skill);
+  fight.Run(.07f);  // it tries again in every frame
+  EXPECT_EQ(casts.count, 1);
+  EXPECT_EQ(refused, 4);
+}
+
+TEST(Skills, MakeHits) {
+  struct {
+    const char* what;
+    SkillCfg row;
+    Attrs tower;
+    double damage;
+    EDamageType type;
+  } const CASES[] = {
+      {"the tower's attack, its own on top", {.Ratio = 50, .AttrTypes = {EAttr::Atk}, .AttrValues = {7}}, {}, 57, {}},
+      {"never nothing", {.Ratio = 0}, {}, 1, {}},
+      {"critical", {}, {{EAttr::CriOdds, 10000}}, 150, EDamageType::Cri},
+      {"very critical", {}, {{EAttr::CriOdds, 10000}, {EAttr::CriDamage, 25000}}, 250, EDamageType::Cri},
+      {"hardly critical", {}, {{EAttr::CriOdds, 10000}, {EAttr::CriDamage, 8000}}, 100, {}},
+      {"a share of the target's health", {}, {{EAttr::DamageByMaxHp, 700}}, 70, {}},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    Fight fight;
+    for (const auto& [type, value] : c.tower) fight.tower->AddAttr(type, value, EAttrFrom::Self);
+    Aim(fight);
+    SkillCfg row = c.row;
+    row.Actor = "SkillBase";
+    const std::optional<DamageData> hit = fight.tower->AddSkill(fight.Row(row))->CreateDamage();
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Damage, c.damage);
+    EXPECT_EQ(hit->DamageType, c.type);
+    EXPECT_EQ(hit->TargetID, fight.enemy->InsID());
+  }
+}
+
+// Pawns first, from the second stage on a single knight.
+TEST(Skills, SendOutOtherUnitsByStage) {
+  Fight fight;
+  SkillCfg row = Kind("SkillTowerWS", {{EAttr::SummonNumber, 2}}, {0, 70401});
+  row.Bullet = 70400;
+  Aim(fight);
+  SkillBase* skill = fight.tower->AddSkill(fight.Row(row));
+  struct {
+    int unit, number;
+  } const STAGES[] = {{70400, 2}, {70401, 1}, {70400, 2}};
+  for (const auto& stage : STAGES) {
+    const DamageData hit = *skill->CreateDamage();
+    EXPECT_EQ(hit.BulletID, stage.unit);
+    EXPECT_EQ(hit.Attr->GetAttrInt(EAttr::SummonNumber), stage.number);
+    fight.tower->AddAttr(EAttr::Stage, 1, EAttrFrom::Buff);
+  }
+}
+
+// ---- a Beacon lends what it has, and takes back exactly that.
+TEST(Skills, LendToTheTowersAround) {
+  Fight fight;
+  auto& buildings = BattleManager::BattleMode()->buildings;
+  const auto tower = [&](int cell) {
+    return static_cast<ActorTower*>(buildings.CreateBuilding({.id = fight.tower->CfgID(), .index = cell}));
+  };
+  ActorTower *beacon = tower(40), *near = tower(41), *far = tower(42);
+  near->AddAttr(EAttr::Count, 5, EAttrFrom::Talent);
+  beacon->AddAttr(EAttr::Count, 5, EAttrFrom::Talent);
+  beacon->AddAttr(EAttr::CircleRange, 1, EAttrFrom::Self);
+  beacon->AddSkill(fight.Row(Kind("SkillTowerAroundBuff")));
+  EXPECT_EQ(near->GetAttrInt(EAttr::Count), 10);
+  EXPECT_EQ(near->GetAttrInt(EAttr::CircleRange), 0);
+  EXPECT_EQ(far->GetAttrInt(EAttr::Count), 0);
+  beacon->AddAttr(EAttr::Count, 2, EAttrFrom::Buff);
+  EXPECT_EQ(near->GetAttrInt(EAttr::Count), 12);
+  beacon->AddAttr(EAttr::CircleRange, 1, EAttrFrom::Self);
+  EXPECT_EQ(far->GetAttrInt(EAttr::Count), 7);
+  BattleManager::BattleMode()->SetState(EBattleState::Building);
+  EXPECT_EQ(near->GetAttrInt(EAttr::Count), 5);
+  BattleManager::BattleMode()->SetState(EBattleState::Battle);
+  EXPECT_EQ(near->GetAttrInt(EAttr::Count), 12);
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(beacon->InsID());
+  EXPECT_EQ(near->GetAttrInt(EAttr::Count), 5);
+  EXPECT_EQ(far->GetAttrInt(EAttr::Count), 0);
+}
+
+TEST(Skills, GiveAttributesAndBuffs) {
+  Fight fight;
+  fight.tower->AddSkill(fight.Row(Kind("SkillAddAttr", {{EAttr::Count, 3}})));
+  EXPECT_EQ(fight.tower->GetAttrInt(EAttr::Count), 3);
+  const int buff = fight.Row(BuffCfg{.Actor = "BuffBase"});
+  SkillCfg row = Kind("SkillAddBuff", {{EAttr::CoolDown, 300}});
+  row.BuffTrigger = {buff};
+  row.BuffTarget = {ESkillBuffAddType::Self};
+  fight.tower->AddSkill(fight.Row(row));
+  fight.Run(2.9f);
+  EXPECT_FALSE(fight.tower->GetBuff(buff));
+  fight.Run(3.3f);
+  ASSERT_TRUE(fight.tower->GetBuff(buff));
+  EXPECT_EQ(fight.tower->GetBuff(buff)->Layer(), 2);
+  row.AttrTypes.clear();
+  row.BuffTrigger = {fight.Row(BuffCfg{.Actor = "BuffBase"})};
+  fight.tower->AddSkill(fight.Row(row));
+  fight.Run(5);
+  EXPECT_EQ(fight.tower->GetBuff(row.BuffTrigger[0])->Layer(), 1) << "without a pace once";
+}
+
+// ---- enemies
+
+// At the gate, with the home in reach.
+ActorEnemyBase* AtTheGate(Fight& fight, int skill) {
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  ActorEnemyBase* enemy = fight.AddEnemy(GetGridPos(road.Back()));
+  const_cast<MonsterCfg&>(enemy->Cfg()).Distance = 200;
+  enemy->Show(enemy->CfgID(), enemy->InsID(), enemy->WorldPos());
+  enemy->AddSkill(skill);
+  return enemy;
+}
+
+TEST(Skills, BiteWhoeverStopsThem) {
+  Fight fight;
+  const double health = BattleManager::Home()->Hp();
+  AtTheGate(fight, fight.Row(Kind("SkillEnemy", {{EAttr::CoolDown, 27}})));
+  fight.Run(5);
+  EXPECT_NEAR(health - BattleManager::Home()->Hp(), 5 * 10, 15);
+}
+
+TEST(Skills, BurstAtTheFirstTheyReach) {
+  Fight fight;
+  const double health = BattleManager::Home()->Hp();
+  const int skill = fight.Row(Kind("SkillGw_10", {{EAttr::Radius, 200}}));
+  fight.enemy->AddSkill(skill);  // nobody is near
+  const int insID = AtTheGate(fight, skill)->InsID();
+  fight.Run(1);
+  EXPECT_EQ(BattleManager::GetActor(insID), nullptr);
+  EXPECT_EQ(health - BattleManager::Home()->Hp(), 10);
+  EXPECT_TRUE(fight.enemy->IsShown());
+}
+
+TEST(Skills, LeaveOthersBehind) {
+  Fight fight;
+  SkillCfg row = Kind("SkillGw_09", {{EAttr::SummonNumber, 3}});
+  row.Enemy = 2103;
+  fight.enemy->AddSkill(fight.Row(row));
+  const glm::vec2 pos = fight.enemy->WorldPos();
+  fight.Hit(1e6);
+  ASSERT_EQ(BattleManager::AllEnemy().size(), 3u);
+  for (const ActorEnemyBase* enemy : BattleManager::AllEnemy()) {
+    EXPECT_EQ(enemy->CfgID(), 2103);
+    EXPECT_LT(glm::distance(enemy->WorldPos(), pos), .16f);
+  }
+}
+
+// Onto the road beside the first tower in reach; what stands around there is gone.
+TEST(Skills, LeapOnce) {
+  Fight fight;
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  auto& buildings = BattleManager::BattleMode()->buildings;
+  const int landing = road[road.Count() / 2];
+  const ActorBuilding* near = buildings.CreateBuilding({.id = fight.tower->CfgID(), .index = landing + 1});
+  const int victim = near->InsID();
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.tower->InsID());
+  ActorEnemyBase* boss = fight.AddEnemy(GetGridPos(road[0]));
+  SkillCfg row = Kind("SkillBoss_06", {{EAttr::AtkRange, 2000}});
+  row.AtkTime = row.AnimTime = 2000;
+  boss->AddSkill(fight.Row(row));
+  fight.Run(1.9f);
+  EXPECT_TRUE(BattleManager::GetActor(victim));
+  fight.Run(.3f);
+  EXPECT_FALSE(BattleManager::GetActor(victim));
+  EXPECT_LT(glm::distance(boss->WorldPos(), GetGridPos(landing + 1)), 1.f);
+  const int second = buildings.CreateBuilding({.id = near->CfgID(), .index = landing + 1})->InsID();
+  fight.Run(3);
+  EXPECT_TRUE(BattleManager::GetActor(second)) << "only once";
+  EXPECT_EQ(boss->State(), EEnemyState::Move);
+}
+
+// ---- the Keeper's own
+
+TEST(Skills, OfTheKeeper) {
+  struct {
+    const char* kind;
+    Attrs attrs;
+    int strikes;  // of 60 and 4 % of full health
+    const char* effect = "eff_comet";
+  } const CASES[] = {
+      {"SkillZDZY", {{EAttr::Atk, 60}, {EAttr::DamageByMaxHp, 400}, {EAttr::Radius, 2000}, {EAttr::Duration, 250}}, 3},
+      {"SkillBSZL",
+       {{EAttr::Atk, 60}, {EAttr::DamageByMaxHp, 400}, {EAttr::AtkRange, 2000}, {EAttr::Duration, 500}},
+       4},
+      {"SkillZDZY", {{EAttr::Atk, 60}, {EAttr::Radius, 10}, {EAttr::Duration, 250}}, 0},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.kind);
+    Fight fight;
+    ActorHome& home = *BattleManager::Home();
+    Attrs attrs = c.attrs;
+    attrs.push_back({EAttr::CoolDown, 3000});
+    SkillCfg row = Kind(c.kind, attrs);
+    row.Effect = c.effect;
+    const int id = fight.Row(row);
+    home.AddSkill(id);
+    BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(id);
+    fight.Run(8);
+    EXPECT_EQ(1000 - fight.enemy->Hp(), c.strikes * 100);
+    EXPECT_NEAR(BattleModule::Instance().Data()->ActiveSkillCD[id], 22, .1f);
+  }
+}
+
+TEST(Skills, RaiseAWallAndGuardTheHome) {
+  Fight fight;
+  AddTemplate("wall", "<ActorWall/>");
+  ActorHome& home = *BattleManager::Home();
+  const int wall = fight.Row(Kind("SkillJGJQ", {{EAttr::Hp, 400}, {EAttr::Duration, 200}}));
+  const int guard = fight.Row(Kind("SkillSSFY", {{EAttr::Heal, 500}, {EAttr::Duration, 370}}));
+  home.AddSkill(wall);
+  home.AddSkill(guard);
+  BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(wall);
+  ASSERT_EQ(BattleManager::BattleMode()->actors.walls.All().size(), 1u);
+  EXPECT_EQ(BattleManager::BattleMode()->actors.walls.All()[0]->Hp(), 400);
+  fight.Run(2.1f);
+  EXPECT_TRUE(BattleManager::BattleMode()->actors.walls.Empty());
+
+  const double full = home.GetHpMax();
+  home.SetHp(full / 2);
+  BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(guard);
+  home.OnHurt({.Damage = 100});
+  fight.Run(2.9f);
+  home.OnHurt({.Damage = 100});
+  fight.Run(1);
+  EXPECT_NEAR(home.Hp(), full * .7, .1);  // at once, and after 1, 2 and 3 seconds
+  home.OnHurt({.Damage = 100});
+  EXPECT_NEAR(home.Hp(), full * .7 - 100, .1);
+}
+
+// A run that goes on knows how long they still rest.
+TEST(Skills, RestThroughARestart) {
+  Fight fight;
+  const int id = fight.Row(Kind("SkillBSZL", {{EAttr::CoolDown, 3000}}));
+  BattleModule::Instance().Data()->ActiveSkillCD[id] = 12.5f;
+  EXPECT_FLOAT_EQ(BattleManager::Home()->AddSkill(id)->CdTime(), 12.5f);
+}
+}  // namespace
