@@ -1,6 +1,7 @@
 #include "battle/core/BattleLook.h"
 
 #include "battle/core/BattleRoot.h"
+#include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
 
 Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how) {
@@ -15,6 +16,8 @@ Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect&
                                          .rotation = how.rotation});
 }
 
-// The framework's sounds and the device are called from here as soon as they exist.
-void PlayAudio(int) {}
+void PlayAudio(int id) {
+  if (id) AudioManager::PlayAudio(id);
+}
+// The device is called from here as soon as it can.
 void Vibrate() {}

@@ -1,0 +1,253 @@
+#include <gtest/gtest.h>
+
+#include <glm/geometric.hpp>
+
+#include "battle/buffs_skills/BuffBase.h"
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "config/ConstValue.h"
+#include "config/Towers.h"
+#include "framework/GameEvents.h"
+#include "tests/battle/Fight.h"
+
+// The rows of the first chapter do what their texts tell the player.
+namespace {
+enum Kind { ARCHER = 1, SOAKER = 2, ROCKET = 3, FROST = 5, WAND = 7, SCHOLAR = 9, BEACON = 15 };
+
+// In place of the test's own tower.
+void Build(Fight& fight, int kind) {
+  const int cell = fight.tower->OffsetIndex();
+  BattleManager::BattleMode()->actors.buildings.Remove(*fight.tower);
+  fight.tower = static_cast<ActorTower*>(
+      BattleManager::BattleMode()->buildings.CreateBuilding({.id = 40001 + kind * 100, .index = cell}));
+}
+SkillBase& Shot(const Fight& fight) { return *fight.tower->GetAllSkills()[0]; }
+
+// ---- what a tower can do
+double HitOf(Fight& f) { return f.Hit(100, Shot(f).ID()).Damage; }
+double HitOnTheHurt(Fight& f) {
+  f.enemy->SetHp(250);
+  return f.Hit(100, Shot(f).ID()).Damage;
+}
+double Rate(Fight& f) { return 1 / Shot(f).CdMax(); }
+double Wait(Fight& f) { return Shot(f).CdMax(); }
+double Range(Fight& f) { return f.tower->AtkRange(); }
+template <EAttr type>
+double Own(Fight& f) {
+  return f.tower->GetAttr(type);
+}
+double Slow(Fight& f) {
+  f.Hit(100, Shot(f).ID());
+  return f.enemy->AnimSpeed();
+}
+double SlowAfter(Fight& f) {
+  f.Hit(100, Shot(f).ID());
+  f.enemy->SetHp(1e6, 1e6);
+  BattleManager::BattleMode()->actors.buildings.Remove(*f.tower);
+  f.Run(2.5f);
+  return f.enemy->AnimSpeed();
+}
+double Bullet(Fight& f) { return Shot(f).CreateNoTargetDamage().BulletID; }
+double Income(Fight& f) {
+  const int before = BattleModule::Instance().Data()->Coin;
+  f.Run(10.2f);
+  return BattleModule::Instance().Data()->Coin - before;
+}
+
+struct CardCase {
+  int card;
+  const char* tells;
+  int kind;
+  double (*measure)(Fight&);
+  double before, after;
+  int times = 1;
+};
+const CardCase CARD_CASES[] = {
+    {1010101, "hits 25% harder", ARCHER, HitOf, 100, 125},
+    {1010101, "twice", ARCHER, HitOf, 100, 150, 2},
+    {1010102, "attacks 20% faster", ARCHER, Rate, 1, 1.2},
+    {1010103, "15% more critical hits", ARCHER, Own<EAttr::CriOdds>, 0, .15},
+    {1010201, "hits 25% harder", SOAKER, HitOf, 100, 125},
+    {1010202, "attacks 20% faster", SOAKER, Rate, .87, 1.044},
+    {1010203, "one more shot each time", SOAKER, Own<EAttr::Bullet>, 2, 3},
+    {1010301, "hits 25% harder", ROCKET, HitOf, 100, 125},
+    {1010303, "blasts are 30% wider", ROCKET, Own<EAttr::Radius>, .8, 1.04},
+    {1010503, "its cold lasts 1 s longer", FROST, SlowAfter, 1, .7},
+    {1010703, "each hit also takes 1% of full health", WAND, HitOf, 100, 110},
+    {1010901, "earns 25% more Sparks", SCHOLAR, Own<EAttr::Exp>, .25, .3125},
+    {1010903, "ready 20% sooner", SCHOLAR, Wait, 5, 4},
+    {1020001, "6% more critical hits", ARCHER, Own<EAttr::CriOdds>, 0, .18, 3},
+    {1020002, "reaches 6% further", ARCHER, Range, 2.3, 2.438},
+    {1020003, "hits 30% harder while the foe is nearly unhurt", ARCHER, HitOf, 100, 130},
+    {1020003, "and not afterwards", ARCHER, HitOnTheHurt, 100, 100},
+    {1020004, "hits 40% harder when the foe is nearly done", ARCHER, HitOnTheHurt, 100, 140},
+    {1020004, "and not before", ARCHER, HitOf, 100, 100},
+    // ---- stars
+    {1030102, "its arrows go through everyone", ARCHER, Bullet, 10011, 10012},
+    {1030104, "one more arrow each time", ARCHER, Own<EAttr::Bullet>, 0, 1},
+    {1030302, "its blast is 40% larger", ROCKET, Own<EAttr::Radius>, .8, 1.12},
+    {1030502, "slows by another 15%", FROST, Slow, .7, .55},
+    {1030702, "the bolt rolls on as a wave", WAND, Bullet, 10071, 10072},
+    {1030902, "finds a Penny every 5 s", SCHOLAR, Income, 0, 2},
+};
+
+TEST(Cards, DoForTowersWhatTheyTell) {
+  for (const CardCase& c : CARD_CASES) {
+    SCOPED_TRACE(fmt::format("{}: {}", c.card, c.tells));
+    for (const bool taken : {false, true}) {
+      Fight fight;
+      Build(fight, c.kind);
+      for (int i = 0; taken && i < c.times; ++i) BattleManager::AddBuff(c.card);
+      EXPECT_NEAR(c.measure(fight), taken ? c.after : c.before, .001) << (taken ? "taken" : "before");
+    }
+  }
+}
+
+// Of a thousand hits.
+TEST(Cards, TryTheirLuck) {
+  struct {
+    int card, kind;
+    const char* tells;
+    int expected, tolerance;
+    bool (*isLucky)(Fight&, const DamageData&);
+  } const CASES[] = {
+      {1030504, FROST, "every fifth hit stops a foe", 200, 40,
+       [](Fight& f, const DamageData&) { return f.enemy->GetBuff(1040502) != nullptr; }},
+      {1020006, ARCHER, "now and then a hit also slows", 80, 30,
+       [](Fight& f, const DamageData&) { return f.enemy->GetBuff(1040501) != nullptr; }},
+      {1020007, ARCHER, "1% of all hits send a smaller foe home", 10, 9,
+       [](Fight&, const DamageData& hit) { return hit.DamageType == EDamageType::SecKill; }},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.tells);
+    Fight fight;
+    Build(fight, c.kind);
+    BattleManager::AddBuff(c.card);
+    const int skill = Shot(fight).ID();
+    int lucky = 0;
+    for (int i = 0; i < 1000; ++i) {
+      fight.enemy->SetHp(1e6);
+      lucky += c.isLucky(fight, fight.Hit(1, skill));
+      fight.enemy->RemoveBuff(1040501);
+      fight.enemy->RemoveBuff(1040502);
+    }
+    EXPECT_NEAR(lucky, c.expected, c.tolerance);
+  }
+}
+
+// Spark Shower: six sparks that fly on beyond the one who was hit.
+TEST(Cards, ThrowSparksAllAround) {
+  Fight fight;
+  Build(fight, ARCHER);
+  fight.tower->SetCanDoSkill(false);
+  BattleManager::AddBuff(1020005);
+  std::vector<ActorEnemyBase*> around;
+  for (int i = 0; i < 12; ++i) {
+    const float angle = static_cast<float>(i) * .5236f;
+    around.push_back(fight.AddEnemy(fight.enemy->WorldPos() + .8f * glm::vec2{std::cos(angle), std::sin(angle)}));
+  }
+  const auto hurt = [&] {
+    return std::count_if(around.begin(), around.end(), [](const ActorEnemyBase* enemy) { return enemy->Hp() < 1000; });
+  };
+  for (int i = 0; i < 200 && hurt() == 0; ++i) {
+    fight.Hit(1, Shot(fight).ID());
+    fight.Run(.3f);
+  }
+  EXPECT_GE(hurt(), 5);
+}
+
+TEST(Cards, HelpTheHome) {
+  struct {
+    int card;
+    const char* tells;
+    double health, expected, shield;  // shares of 1000 hearts
+  } const CASES[] = {
+      {3010101, "heals a quarter; what is left over becomes a shield", .9, 1, .15},
+      {3010102, "heals a fifth", .5, .7, 0},
+      {3010107, "heals 40%", .5, .9, 0},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.tells);
+    Fight fight;
+    ActorHome& home = *BattleManager::Home();
+    home.SetHp(home.GetHpMax() * c.health);
+    BattleManager::AddBuff(c.card);
+    fight.Run(.3f);
+    EXPECT_NEAR(home.HpPercent(), c.expected, .001);
+    EXPECT_NEAR(home.ShieldPercent(), c.shield, .001);
+  }
+}
+
+TEST(Cards, FillThePurse) {
+  Fight fight;
+  const auto coins = [] { return BattleModule::Instance().Data()->Coin; };
+  const int before = coins();
+  BattleManager::AddBuff(1020010);
+  EXPECT_EQ(coins() - before, 15);
+  BattleManager::AddBuff(1020010);
+  EXPECT_EQ(coins() - before, 30);
+  BattleManager::AddBuff(1020011);
+  EXPECT_EQ(coins() - before, 30);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(1, 1);
+  EXPECT_EQ(coins() - before, 33);
+}
+
+// Thorns, and Big Cannons: only the cannons.
+TEST(Cards, LetTheHomeBite) {
+  Fight fight;
+  ActorHome& home = *BattleManager::Home();
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  const ActorEnemyBase* atTheGate = fight.AddEnemy(GetGridPos(road.Back()));
+  BattleManager::AddBuff(3010103);
+  fight.Run(3.1f);
+  EXPECT_EQ(atTheGate->Hp(), 1000 - 3 * 20);
+  EXPECT_EQ(fight.enemy->Hp(), 1000);
+  BattleManager::AddBuff(3010105);
+  const auto hit = [&](int skill) {
+    return fight.enemy->OnHurt({.AttackID = home.InsID(), .SkillID = skill, .Damage = 100}).Damage;
+  };
+  EXPECT_EQ(hit(13001), 140);
+  EXPECT_EQ(hit(13101), 100);
+}
+
+// ---- who comes
+
+ActorEnemyBase* Meet(Fight& fight, int monster) {
+  BattleManager::BattleMode()->actors.enemies.Remove(*fight.enemy);
+  BattleManager::CreateEnemy(monster, fight.tower->WorldPos() + glm::vec2{1, 0}, {.ID = monster});
+  fight.enemy = BattleManager::AllEnemy()[0];
+  return fight.enemy;
+}
+
+TEST(Enemies, HaveTheirTricks) {
+  Fight fight;
+  ActorEnemyBase* bucket = Meet(fight, 2106);
+  bucket->SetHp(100, 100);
+  EXPECT_EQ(fight.Hit(60).Damage, 36) << "40% less";
+  fight.Hit(30);
+  EXPECT_EQ(fight.Hit(10).Damage, 10) << "above half her health";
+
+  const int pennies = BattleModule::Instance().Data()->Coin;
+  Meet(fight, 2108);
+  fight.Hit(1e6);
+  EXPECT_EQ(BattleModule::Instance().Data()->Coin - pennies, 3);
+}
+
+TEST(Enemies, LoseTheirTemper) {
+  Fight fight;
+  ActorEnemyBase* grumble = Meet(fight, 2110);
+  grumble->SetHp(100, 100);
+  fight.Hit(40);
+  EXPECT_FLOAT_EQ(grumble->AnimSpeed(), 1);
+  fight.Hit(20);
+  EXPECT_FLOAT_EQ(grumble->AnimSpeed(), 1.6f);
+  fight.Run(4.1f);
+  EXPECT_FLOAT_EQ(grumble->AnimSpeed(), 1);
+  fight.Run(30);
+  EXPECT_FLOAT_EQ(grumble->AnimSpeed(), 1.5f) << "30 s on the road are enough for everybody";
+}
+}  // namespace
