@@ -4,6 +4,8 @@
 #include "framework/DelayTimer.h"
 #include "framework/SdkManager.h"
 #include "framework/Util.h"
+#include "player/ActivityModule.h"
+#include "player/PassportModule.h"
 #include "player/ShopModule.h"
 
 namespace {
@@ -12,8 +14,8 @@ constexpr std::size_t KEPT_RECEIPTS = 100;
 std::vector<RewardShow> GrantOrder(const IapOrder& order) {
   switch (order.For) {
     case EPaidFor::Goods: return ShopModule::Instance().BuyGoods(order.ID, order.Way);
-    case EPaidFor::Gift:
-    case EPaidFor::Passport: break;
+    case EPaidFor::Gift: return ActivityModule::Instance().GetActivityGiftReward(order.ID);
+    case EPaidFor::Passport: return PassportModule::Instance().ActivePassport(order.ID);
   }
   return {};
 }

@@ -3,7 +3,6 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
-#include "config/Props.h"
 #include "framework/RankingModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
@@ -98,7 +97,7 @@ bool LevelModule::HasUnreceivedBox(ELevelMode mode) const {
   });
 }
 
-std::vector<RewardShow> LevelModule::GetLevelStarBoxReward(int level, int star, bool isShow) {
+std::vector<RewardShow> LevelModule::GetLevelStarBoxReward(int level, int star) {
   const LevelCfg* row = LevelConfig::Get(level);
   if (!row) return {};
   const auto box = static_cast<std::size_t>(std::clamp(star - 1, 0, 2));
@@ -108,15 +107,7 @@ std::vector<RewardShow> LevelModule::GetLevelStarBoxReward(int level, int star, 
   const std::vector<int> props = ids[box].Numbers();
   std::vector<int> numbers = box < counts.size() ? counts[box].Numbers() : std::vector<int>();
   numbers.resize(props.size(), 1);
-  std::vector<RewardShow> rewards;
-  for (const RewardShow& reward : ToRewardShow(props, numbers)) {
-    const PropCfg& prop = *PropConfig::Get(reward.ID);
-    if (isShow || prop.RewardType != ERewardType::Box)
-      rewards.push_back(reward);
-    else
-      for (int i = 0; i < reward.Num; ++i) Append(rewards, RewardManager::GetBoxReward(prop.ItemID));
-  }
-  return MergeRewardShow(rewards);
+  return MergeRewardShow(ToRewardShow(props, numbers));
 }
 
 bool LevelModule::OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards) {
@@ -124,7 +115,7 @@ bool LevelModule::OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards) {
   for (std::size_t i = 0; i < data.BoxStatus.size(); ++i) {
     if (data.BoxStatus[i] != EBoxStatus::CanGetReceived) continue;
     data.BoxStatus[i] = EBoxStatus::ReceivedReward;
-    Append(rewards, GetLevelStarBoxReward(data.ID, static_cast<int>(i) + 1, false));
+    Append(rewards, GetLevelStarBoxReward(data.ID, static_cast<int>(i) + 1));
     isAny = true;
   }
   return isAny;

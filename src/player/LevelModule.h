@@ -43,10 +43,9 @@ class LevelModule final : public DataBase<LevelModule> {
   void UpdateLevelWave(int level, int wave);
 
   // ---- star boxes
-  bool HasUnreceivedBox(ELevelMode mode) const;  // one that is earned
-  // What the box of a star holds; with isShow boxes inside stay closed.
-  static std::vector<RewardShow> GetLevelStarBoxReward(int level, int star, bool isShow);
-  void ReceiveBox(int level);  // all that are earned
+  bool HasUnreceivedBox(ELevelMode mode) const;                               // one that is earned
+  static std::vector<RewardShow> GetLevelStarBoxReward(int level, int star);  // what the box of a star holds
+  void ReceiveBox(int level);                                                 // all that are earned
   void ReceiveAllBox();
 
   // ---- modes

@@ -8,6 +8,9 @@ struct RewardShow {
   bool operator==(const RewardShow&) const = default;
 };
 
+// Of a reward that waits to be taken.
+enum class ERewardStatus { Invalid, CanGet, HasGet };
+
 // One line for each id; ids without a prop are logged and left out.
 std::vector<RewardShow> ToRewardShow(const std::vector<int>& ids, const std::vector<int>& counts);
 std::vector<RewardShow> ToRewardShow(const std::vector<struct IntPair>& pairs);

@@ -2,15 +2,21 @@
 
 #include "battle/controller/BattleModule.h"
 #include "framework/IAPManager.h"
+#include "player/ActivityManager.h"
+#include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/OfflineRewardModule.h"
+#include "player/PassportModule.h"
 #include "player/PlayerModule.h"
 #include "player/RedManager.h"
+#include "player/RewardManager.h"
 #include "player/SettingModule.h"
 #include "player/ShopModule.h"
+#include "player/SignModule.h"
 #include "player/StaminaModule.h"
 #include "player/TalentModule.h"
 #include "player/TimesModule.h"
@@ -25,8 +31,15 @@ static void Start() {
   (Modules::Instance().Init(), ...);
 }
 
+// The game was killed between the end of a battle and its reward.
+static void PayLastBattle() {
+  const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
+  if (!rewards.empty()) RewardManager::GetReward(rewards);
+}
+
 void StartPlayerModules() {
   Start<PlayerModule, VIPModule, BagModule, BattleModule, SettingModule, CollectModule, TowerModule, LevelModule,
-        ShopModule, TalentModule, TimesModule, ChallengeModule, StaminaModule, BaseCultivateModule, UnlockManager,
-        RedManager, IAPManager>();
+        ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule, PassportModule,
+        ChallengeModule, StaminaModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager, IAPManager>();
+  PayLastBattle();
 }

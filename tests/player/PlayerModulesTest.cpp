@@ -1,3 +1,4 @@
+#include "battle/controller/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "framework/SdkManager.h"
@@ -145,6 +146,7 @@ TEST_F(Profile, MarksNewHeadsAndFrames) {
 TEST(PlayerModules, StartWithTheRealTables) {
   Game game;
   OpenTables();
+  AddTemplate("RewardsShowPop", "<WindowBase/>");
   StartPlayerModules();
   game.Run(2);
   EXPECT_EQ(StaminaModule::CurrentStamina(), ConstValue::MaxStamina);
@@ -153,10 +155,16 @@ TEST(PlayerModules, StartWithTheRealTables) {
   const auto offers = ShopModule::Instance().EveryDayShopDic().size();
   EXPECT_EQ(offers, ShopModule::GetGoodsList(EShopType::Discount).size());
   for (const TimesCfg& row : TimesConfig::GetList()) EXPECT_EQ(TimesModule::GetTimes(row.ID), row.Times) << row.ID;
-  game.Restart();
-  StartPlayerModules();
-  game.Run(2);
-  EXPECT_EQ(StaminaModule::CurrentStamina(), ConstValue::MaxStamina);
+
+  BattleModule::Instance().AddSettleReward({{1, 50}});
+  for (int start = 0; start < 2; ++start) {  // the second has nothing left to pay
+    game.Run(0.1f);
+    game.Restart();
+    StartPlayerModules();
+    EXPECT_EQ(StaminaModule::CurrentStamina(), ConstValue::MaxStamina);
+    EXPECT_EQ(BagModule::Instance().GetPropNum(1), 50);
+  }
+  ForgetTemplates();
   ClearTables();
 }
 }  // namespace

@@ -86,11 +86,10 @@ TEST_F(Levels, KeepTheBestResult) {
 }
 
 TEST_F(Levels, GiveTheirBoxesOnce) {
-  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 0, true), (Rewards{{1, 10}}));
-  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 2, true), (Rewards{{BOX, 2}, {1, 5}}));
-  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 2, false), (Rewards{{ARCHER_CHIP, 6}, {1, 5}}));
-  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 5, true), (Rewards{{2, 1}}));
-  EXPECT_TRUE(LevelModule::GetLevelStarBoxReward(9, 1, true).empty());
+  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 0), (Rewards{{1, 10}}));
+  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 2), (Rewards{{BOX, 2}, {1, 5}}));
+  EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 5), (Rewards{{2, 1}}));
+  EXPECT_TRUE(LevelModule::GetLevelStarBoxReward(9, 1).empty());
 
   Module().PassLevel(true, 1, 5, 2);
   Module().PassLevel(true, 10001, 5, 1);

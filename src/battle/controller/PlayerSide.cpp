@@ -8,12 +8,14 @@
 #include "config/ConstValue.h"
 #include "config/Heroes.h"
 #include "config/Skills.h"
+#include "framework/TimeHelper.h"
 #include "player/AttrManager.h"
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/LimitGainModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 
@@ -54,7 +56,12 @@ std::vector<int> PlayerSide::StandingBuffs(int level) const {
   return buffs;
 }
 
-std::vector<std::pair<int, float>> PlayerSide::TimedGains() const { return {}; }
+std::vector<std::pair<int, float>> PlayerSide::TimedGains() const {
+  std::vector<std::pair<int, float>> gains;
+  for (const auto& [buff, end] : LimitGainModule::Instance().GetGainBuff())
+    gains.emplace_back(buff, static_cast<float>(end - TimeHelper::GetTimeStamp()));
+  return gains;
+}
 int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(SPEED_AD) == 0; }
 
 void PlayerSide::Equip(ActorTower& tower) const {

@@ -1,0 +1,255 @@
+#include "player/ActivityModule.h"
+
+#include "config/Activities.h"
+#include "config/ConstValue.h"
+#include "framework/ADManager.h"
+#include "framework/IAPManager.h"
+#include "framework/TimeHelper.h"
+#include "framework/Util.h"
+#include "player/ActivityManager.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "player/RedManager.h"
+#include "player/RewardManager.h"
+#include "player/ShopModule.h"
+
+namespace {
+constexpr int BUNDLE = 2;  // RewardType of a gift made of others
+enum { BY_LOGIN_DAY = 1, AFTER_GIFT, BY_PROGRESS };
+
+std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
+
+BagModule::Costs PriceOf(const ActivityGiftCfg& row) {
+  BagModule::Costs price;
+  for (const IntPair& cost : row.CostValue.Pairs()) price[cost.first] += cost.second;
+  return price;
+}
+int NumberOf(const ActivityGiftCfg& row) {  // the ad, the paid product or how many shares it costs
+  const std::vector<int> numbers = row.CostValue.Numbers();
+  return numbers.empty() ? 0 : numbers.front();
+}
+}  // namespace
+
+void ActivityModule::Init() {
+  Log::Info("ActivityModule.Init");
+  if (ActivityData& first = Record(FIRST_RECHARGE); first.Progress == 0) {
+    first.Progress = 1;
+    _dicActivityData.Save();
+  }
+  UpdateRed();
+  AddListener<EGameEvent::DayChange>([this] { OnDayChange(); });
+  AddListener<EGameEvent::WeekChange>([this] { RefreshActivity(EActivityRefreshType::Weekly); });
+  AddListener<EGameEvent::PassLevel>([this] { UpdateRed(); });
+}
+
+// ---- records
+
+ActivityData& ActivityModule::Record(int activity) {
+  ActivityData& data = _dicActivityData.Get()[activity];
+  data.ID = activity;
+  return data;
+}
+
+ActivityGiftData& ActivityModule::GiftRecord(const ActivityGiftCfg& row) {
+  ActivityGiftData& data = Record(row.Type).DicGiftData[row.ID];
+  data.ID = row.ID;
+  return data;
+}
+
+ActivityGiftData ActivityModule::GetActivityGiftData(int gift) const {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  const ActivityData* activity = row ? _dicActivityData.Get().Find(row->Type) : nullptr;
+  const ActivityGiftData* data = activity ? activity->DicGiftData.Find(gift) : nullptr;
+  return data ? *data : ActivityGiftData{.ID = gift};
+}
+
+bool ActivityModule::IfActivityOpen(int activity) const {
+  const std::int64_t end = GetActivityData(activity).EndTime;
+  return end == 0 || Now() < end;
+}
+
+void ActivityModule::UpdateActivityProgress(int activity, int progress) {
+  Record(activity).Progress = progress;
+  _dicActivityData.Save();
+  UpdateRed();
+  GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(activity);
+}
+
+ERewardStatus ActivityModule::GetGiftStatus(int gift, bool conditionEnd) const {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  if (!row) return ERewardStatus::Invalid;
+  auto holds = [&](int type, int value) {
+    const ActivityGiftData before = GetActivityGiftData(value);
+    switch (type) {
+      case BY_LOGIN_DAY: return LoginDay() >= value;
+      case AFTER_GIFT: return before.BuyAcc > 0 && (!conditionEnd || Now() >= before.EndTime);
+      case BY_PROGRESS: return GetActivityData(row->Type).Progress >= value;
+      default: return true;
+    }
+  };
+  if (row->UnlockType.size() == row->UnlockValue.size())
+    for (std::size_t i = 0; i < row->UnlockType.size(); ++i)
+      if (!holds(row->UnlockType[i], row->UnlockValue[i])) return ERewardStatus::Invalid;
+  return GetActivityGiftData(gift).BuyCount < std::max(row->Limit, 1) ? ERewardStatus::CanGet : ERewardStatus::HasGet;
+}
+
+// ---- taking
+
+// Rewards of a bundle are those of its gifts, which are then taken as well.
+void ActivityModule::Take(const ActivityGiftCfg& row, std::vector<RewardShow>& rewards) {
+  ActivityGiftData& data = GiftRecord(row);
+  ++data.BuyCount;
+  ++data.BuyAcc;
+  data.EndTime = 0;
+  if (row.Type == FIRST_RECHARGE)
+    Record(row.Type).StartTime = static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp());
+  if (row.RewardType == BUNDLE) {
+    for (int id : row.Reward.Numbers())
+      if (const ActivityGiftCfg* gift = ActivityGiftConfig::Get(id); gift && gift->RewardType != BUNDLE)
+        Take(*gift, rewards);
+  } else {
+    for (const RewardShow& reward : ToRewardShow(row.Reward.Pairs())) rewards.push_back(reward);
+  }
+  ShopModule::Instance().AddGain(row.GainType, row.GainValue);
+}
+
+std::vector<RewardShow> ActivityModule::GetActivityGiftReward(int gift) {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  if (!row) return {};
+  std::vector<RewardShow> rewards;
+  Take(*row, rewards);
+  OnTaken(row->Type);
+  return RewardManager::GetReward(rewards);
+}
+
+void ActivityModule::OnTaken(int activity) {
+  CheckActivityEnd(activity);
+  _dicActivityData.Save();
+  UpdateRed();
+  GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(activity);
+}
+
+void ActivityModule::CheckActivityEnd(int activity) {
+  const ActivityCfg* row = ActivityConfig::Get(activity);
+  if (!row || std::any_of(row->RefreshType.begin(), row->RefreshType.end(),
+                          [](EActivityRefreshType type) { return type != EActivityRefreshType::NoRefresh; }))
+    return;
+  const std::vector<int> gifts = ActivityManager::GetActivityGift(activity, true);
+  if (std::all_of(gifts.begin(), gifts.end(), [this](int gift) { return GetActivityGiftData(gift).BuyCount > 0; }))
+    Record(activity).EndTime = Now();
+}
+
+// ---- buying
+
+void ActivityModule::BuyActivityGift(int gift) {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  if (!row || GetGiftStatus(gift) == ERewardStatus::Invalid) return Util::FloatTips("No_Reward");
+  if (GetGiftStatus(gift) == ERewardStatus::HasGet) return Util::FloatTips("no_times_tips");
+  if (row->RewardType == BUNDLE)
+    for (int id : row->Reward.Numbers())
+      if (GetActivityGiftData(id).BuyCount > 0) return Util::FloatTips("daily_gift_buy_error");
+  const BagModule::Costs price = PriceOf(*row);
+  auto give = [this, gift] { GetActivityGiftReward(gift); };
+  switch (row->CostType) {
+    case EActivityCost::Free: return give();
+    case EActivityCost::Prop:
+      if (BagModule::Instance().GetPropIsEnough(price)) {
+        BagModule::Instance().UseProp(price);
+        give();
+      }
+      return;
+    case EActivityCost::AD: return ADManager::ShowRewardAd(NumberOf(*row), give);
+    case EActivityCost::Share: return Start(life, ShareAndClaim(gift, NumberOf(*row)));
+    case EActivityCost::IAP: return IAPManager::Buy({NumberOf(*row), EPaidFor::Gift, gift});
+  }
+}
+
+// Each request adds a share at most, and each gift uses one.
+Task<> ActivityModule::ShareAndClaim(int gift, int needed) {
+  if (_shareTimes.Get() < needed) {
+    co_await Seconds(ConstValue::ShareClaimDelay * 0.001);
+    _shareTimes.Add(1);
+  }
+  if (_shareTimes.Get() < needed || GetGiftStatus(gift) != ERewardStatus::CanGet) co_return;
+  _shareTimes.Minus(1);
+  GetActivityGiftReward(gift);
+}
+
+void ActivityModule::BuyAllActivityGift(int activity) {
+  std::vector<RewardShow> rewards;
+  bool isAny = false;
+  for (int id : ActivityManager::GetActivityGift(activity)) {
+    const ActivityGiftCfg& row = *ActivityGiftConfig::Get(id);
+    if (GetGiftStatus(id) != ERewardStatus::CanGet) continue;
+    if (row.CostType != EActivityCost::Free &&
+        (row.CostType != EActivityCost::Prop || !BagModule::Instance().UseProp(PriceOf(row))))
+      continue;
+    Take(row, rewards);
+    isAny = true;
+  }
+  if (!isAny) return;
+  OnTaken(activity);
+  if (!rewards.empty()) RewardManager::GetReward(rewards);
+}
+
+void ActivityModule::GotoGameClub() { Start(life, VisitGameClub()); }
+Task<> ActivityModule::VisitGameClub() {
+  co_await Seconds(ConstValue::GameClubClaimDelay * 0.001);
+  UpdateActivityProgress(GAME_CLUB, 1);
+}
+
+void ActivityModule::OfferUntilMidnight(int gift) {
+  GiftRecord(*ActivityGiftConfig::Get(gift)).EndTime = static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp());
+  _dicActivityData.Save();
+  UpdateRed();
+}
+
+// ---- days and weeks
+
+void ActivityModule::OnDayChange() {
+  _loginDayNum.Add(1);
+  if (ActivityData& first = Record(FIRST_RECHARGE); IfActivityOpen(FIRST_RECHARGE) && first.StartTime > 0) {
+    first.StartTime = 0;
+    ++first.Progress;
+  }
+  RefreshActivity(EActivityRefreshType::Daily);
+}
+
+void ActivityModule::RefreshActivity(EActivityRefreshType type) {
+  std::vector<int> open;
+  for (const ActivityCfg& row : ActivityConfig::GetList()) {
+    if (!IfActivityOpen(row.ID)) continue;
+    open.push_back(row.ID);
+    for (std::size_t page = 0; page < row.RefreshType.size(); ++page)
+      if (row.RefreshType[page] == type)
+        for (int gift : ActivityManager::GetActivityGift(row.ID, true, static_cast<int>(page) + 1))
+          GiftRecord(*ActivityGiftConfig::Get(gift)).BuyCount = 0;
+  }
+  _dicActivityData.Save();
+  UpdateRed();
+  for (int activity : open) GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(activity);
+}
+
+// ---- red dots
+
+void ActivityModule::UpdateRed() {
+  auto setRed = [](ERedType type, int activity, auto isWaiting) {
+    const std::vector<int> gifts = ActivityManager::GetActivityGift(activity);
+    RedManager::Instance().SetRed(type, std::any_of(gifts.begin(), gifts.end(), isWaiting));
+  };
+  auto isNew = [this](int gift) { return GetActivityGiftData(gift).BuyCount == 0; };
+  setRed(ERedType::FIRST_RECHARGE, FIRST_RECHARGE,
+         [this](int gift) { return GetGiftStatus(gift) == ERewardStatus::CanGet; });
+  setRed(ERedType::SAVE_SOLDIER, SAVE_SOLDIER, [&](int gift) {
+    const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
+    const bool isReached = row.UnlockValue.empty() || row.UnlockValue[0] < LevelModule::Instance().CurrLevel();
+    return isNew(gift) && isReached && !row.Reward.empty();
+  });
+  setRed(ERedType::ADD_GAME_CLUB, GAME_CLUB, isNew);
+  setRed(ERedType::DAILY_GIFT, DAILY_GIFT, [this](int gift) {
+    const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
+    return row.CostType == EActivityCost::Free && GetActivityGiftData(gift).BuyCount < row.Limit;
+  });
+  setRed(ERedType::LIMIT_GIFT, LIMIT_GIFT,
+         [&](int gift) { return isNew(gift) && Now() < GetActivityGiftData(gift).EndTime; });
+}

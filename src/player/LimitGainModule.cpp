@@ -1,0 +1,37 @@
+#include "player/LimitGainModule.h"
+
+#include "config/Shop.h"
+#include "framework/TimeHelper.h"
+
+namespace {
+std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
+}  // namespace
+
+const LimitGainCfg* LimitGainModule::GetGainCfg(int type, int level) {
+  for (const LimitGainCfg& row : LimitGainConfig::GetList())
+    if (row.Type == type && row.Level == level) return &row;
+  return nullptr;
+}
+
+void LimitGainModule::AddGain(int type) {
+  LimitGainData data = GetGainData(type);
+  const LimitGainCfg* row = GetGainCfg(type, data.level);
+  if (!row) return;
+  data.endTimeStamp = std::max(data.endTimeStamp, Now()) + row->Duration;
+  ++data.exp;
+  if (data.exp >= row->UpExp && GetGainCfg(type, data.level + 1)) {
+    ++data.level;
+    data.exp = 0;
+  }
+  _dicData.SetValue(type, data);
+  GlobalEvent::DispatchEvent<EGameEvent::LimitGainChange>();
+}
+
+OrderedMap<int, double> LimitGainModule::GetGainBuff() const {
+  OrderedMap<int, double> buffs;
+  for (const auto& [type, data] : _dicData.Get()) {
+    const LimitGainCfg* row = data.endTimeStamp > Now() ? GetGainCfg(type, data.level) : nullptr;
+    if (row && !buffs.Contains(row->Buff)) buffs[row->Buff] = static_cast<double>(data.endTimeStamp);
+  }
+  return buffs;
+}

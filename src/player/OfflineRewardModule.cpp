@@ -1,0 +1,87 @@
+#include "player/OfflineRewardModule.h"
+
+#include "config/ConstValue.h"
+#include "config/Shop.h"
+#include "framework/Util.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "player/RedManager.h"
+#include "player/RewardManager.h"
+#include "player/ShopModule.h"
+
+namespace {
+constexpr int HOUR = 3600;
+
+std::vector<RewardShow> Hours(int count) {
+  const int level = LevelModule::Instance().CurrLevel();
+  const OfflineRewardCfg* row = OfflineRewardConfig::Get(level);
+  std::vector<RewardShow> rewards;
+  if (!row) {
+    Log::Error("nothing gathers while a player of level {0} is away", level);
+    return rewards;
+  }
+  rewards.push_back({BagModule::COIN, row->CoinNum * count});
+  for (int i = 0; i < row->RewardNum * count; ++i)
+    for (const RewardShow& drawn : RewardManager::GetBoxReward(row->RewardBoxId)) rewards.push_back(drawn);
+  return MergeRewardShow(rewards);
+}
+
+void UpdateRed(bool isRed) { RedManager::Instance().SetRed(ERedType::OFFLINEREWARD, isRed); }
+}  // namespace
+
+void OfflineRewardModule::Init() {
+  Log::Info("OfflineRewardModule.Init");
+  if (!_offlineStartTime.IsSet()) _offlineStartTime.Set(TimeHelper::GetTimeStamp());
+  SetAfkTime();
+  UpdateRed(!RewardShowList().empty());
+  _gather.End();
+  Start(_gather, Gather());
+}
+
+Task<> OfflineRewardModule::Gather() {
+  while (true) {
+    co_await Seconds(1);
+    SetAfkTime();
+  }
+}
+
+int OfflineRewardModule::GetOfflineMaxHours() const {
+  return ConstValue::OfflineDurationMax + ShopModule::Instance().GetGainValue(EShopGainType::OfflineMaxHours);
+}
+
+double OfflineRewardModule::Elapsed() const {
+  return std::max(0., TimeHelper::GetTimeStamp() - _offlineStartTime.Get());
+}
+
+std::string OfflineRewardModule::OfflineHour() const {
+  const bool isFull = Elapsed() >= GetOfflineMaxHours() * HOUR;
+  return Util::GetLocalize("Offline_Reward_1", isFull ? Util::GetLocalize("Offline_Reward_3")
+                                                      : TimeHelper::SecondsToHMS(static_cast<float>(Elapsed())));
+}
+
+void OfflineRewardModule::SetAfkTime() {
+  const int hours = static_cast<int>(std::min(Elapsed() / HOUR, double(GetOfflineMaxHours())));
+  const int added = hours - _rewardNumber.Get();
+  if (added < 1) return;
+  _rewardNumber.Set(hours);
+  std::vector<RewardShow> all = RewardShowList();
+  for (const RewardShow& reward : Hours(added)) all.push_back(reward);
+  _rewardShowList.Set(MergeRewardShow(all));
+  GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
+  UpdateRed(!RewardShowList().empty());
+}
+
+void OfflineRewardModule::GetReward() {
+  const std::vector<RewardShow> rewards = RewardShowList();
+  _rewardShowList.Clear();
+  _rewardNumber.Set(0);
+  _offlineStartTime.Set(TimeHelper::GetTimeStamp());
+  RewardManager::GetReward(rewards);
+  GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
+  UpdateRed(false);
+}
+
+void OfflineRewardModule::GetAdReward() {
+  RewardManager::GetReward(Hours(ConstValue::OfflineHour));
+  GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
+}

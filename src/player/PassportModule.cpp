@@ -1,0 +1,136 @@
+#include "player/PassportModule.h"
+
+#include "config/Activities.h"
+#include "framework/IAPManager.h"
+#include "framework/TimeHelper.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "player/RedManager.h"
+#include "player/RewardManager.h"
+
+namespace {
+constexpr int DAILY = 1, WEEKLY = 2;
+constexpr int BY_CHIPS = 2;
+
+PassportData NewSeason(int type) {
+  const PassportCfg* row = PassportConfig::Get(type);
+  PassportData data{.Type = type};
+  if (row && row->Duration > 0) data.EndTimeStamp = TimeHelper::GetTimeStamp() + row->Duration;
+  return data;
+}
+}  // namespace
+
+void PassportModule::Init() {
+  Log::Info("PassportModule.Init");
+  UpdateRed();
+  AddListener<EGameEvent::DayChange>([this] { Refresh(DAILY); });
+  AddListener<EGameEvent::WeekChange>([this] { Refresh(WEEKLY); });
+  AddListener<EGameEvent::PassLevel>([this] { UpdateRed(); });
+  AddListener<EGameEvent::PassportUseChip>([this] { UpdateRed(); });
+}
+
+PassportData& PassportModule::Record(int type) {
+  for (PassportData& data : _data.Get())
+    if (data.Type == type) return data;
+  _data.Add(NewSeason(type));
+  return _data.Get().back();
+}
+
+void PassportModule::Refresh(int refreshType) {
+  for (const PassportCfg& row : PassportConfig::GetList())
+    if (row.RefreshType == refreshType) Record(row.ID) = NewSeason(row.ID);
+  _data.Save();
+  UpdateRed();
+  GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
+}
+
+std::vector<int> PassportModule::GetOpenPassportList() {
+  std::vector<int> open;
+  for (const PassportCfg& row : PassportConfig::GetList()) {
+    const double end = Record(row.ID).EndTimeStamp;
+    if (end < 0 || TimeHelper::GetTimeStamp() < end) open.push_back(row.ID);
+  }
+  return open;
+}
+
+std::vector<int> PassportModule::GetPassportItemList(int type) {
+  std::vector<int> items;
+  for (const PassportItemCfg& row : PassportItemConfig::GetList())
+    if (row.Type == type) items.push_back(row.ID);
+  std::sort(items.begin(), items.end());
+  return items;
+}
+
+bool PassportModule::CheckItemIsUnlock(int itemID) {
+  const PassportItemCfg* item = PassportItemConfig::Get(itemID);
+  const PassportCfg* row = item ? PassportConfig::Get(item->Type) : nullptr;
+  if (!row) return false;
+  return item->Condition <=
+         (row->ConditionType == BY_CHIPS ? BagModule::Instance().UseChipNum() : LevelModule::Instance().CurrLevel());
+}
+
+ERewardStatus PassportModule::GetItemRewardStatus(int itemID, bool isFree) {
+  if (!CheckItemIsUnlock(itemID)) return ERewardStatus::Invalid;
+  const PassportData& data = Record(PassportItemConfig::Get(itemID)->Type);
+  if (!isFree && !data.IsBuySenior) return ERewardStatus::Invalid;
+  const std::vector<int>& taken = isFree ? data.ListGetFree : data.ListGetSenor;
+  return std::count(taken.begin(), taken.end(), itemID) ? ERewardStatus::HasGet : ERewardStatus::CanGet;
+}
+
+bool PassportModule::CheckPassportRed(int type) {
+  const std::vector<int> items = GetPassportItemList(type);
+  return std::any_of(items.begin(), items.end(), [this](int item) {
+    return GetItemRewardStatus(item, true) == ERewardStatus::CanGet ||
+           GetItemRewardStatus(item, false) == ERewardStatus::CanGet;
+  });
+}
+
+void PassportModule::UpdateRed() {
+  const auto& rows = PassportConfig::GetList();
+  RedManager::Instance().SetRed(
+      ERedType::PASSPORT,
+      std::any_of(rows.begin(), rows.end(), [this](const PassportCfg& row) { return CheckPassportRed(row.ID); }));
+}
+
+// ---- rewards
+
+void PassportModule::GetItemReward(int itemID) { Take(std::span(&itemID, 1)); }
+void PassportModule::GetAllReward(int type) { Take(GetPassportItemList(type)); }
+
+void PassportModule::Take(std::span<const int> items) {
+  std::vector<RewardShow> rewards;
+  bool isAny = false;
+  for (int id : items)
+    for (const bool isFree : {true, false}) {
+      if (GetItemRewardStatus(id, isFree) != ERewardStatus::CanGet) continue;
+      const PassportItemCfg& row = *PassportItemConfig::Get(id);
+      PassportData& data = Record(row.Type);
+      (isFree ? data.ListGetFree : data.ListGetSenor).push_back(id);
+      for (const RewardShow& reward : ToRewardShow((isFree ? row.RewardFree : row.RewardSenior).Pairs()))
+        rewards.push_back(reward);
+      isAny = true;
+    }
+  if (!isAny) return;
+  _data.Save();
+  if (!rewards.empty()) RewardManager::GetReward(rewards);
+  GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
+  UpdateRed();
+}
+
+// ---- the second row
+
+void PassportModule::BuyPassport(int type) {
+  const PassportCfg* row = PassportConfig::Get(type);
+  if (row && !Record(type).IsBuySenior) IAPManager::Buy({row->IAP, EPaidFor::Passport, type});
+}
+
+std::vector<RewardShow> PassportModule::ActivePassport(int type) {
+  const PassportCfg* row = PassportConfig::Get(type);
+  if (!row || Record(type).IsBuySenior) return {};
+  Record(type).IsBuySenior = true;
+  _data.Save();
+  const std::vector<RewardShow> rewards = RewardManager::GetReward(ToRewardShow(row->Reward.Pairs()));
+  UpdateRed();
+  GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
+  return rewards;
+}

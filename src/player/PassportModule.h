@@ -1,0 +1,42 @@
+#pragma once
+#include "framework/DataBase.h"
+#include "framework/SavedValues.h"
+#include "player/RewardShow.h"
+
+struct PassportCfg;
+struct PassportItemCfg;
+
+struct PassportData {
+  int Type = 0;              // PassportCfg
+  double EndTimeStamp = -1;  // seconds of UTC, -1 for no end
+  bool IsBuySenior = false;
+  std::vector<int> ListGetFree, ListGetSenor;  // items whose rewards were taken
+  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor)
+};
+
+// The seasons: a row of rewards that the player reaches by his level or by the chips he uses, and beside it a second
+// row that he can buy. Some begin anew each day or week.
+class PassportModule final : public DataBase<PassportModule> {
+ public:
+  void Init() override;
+
+  PassportData GetPassportData(int type) { return Record(type); }
+  std::vector<int> GetOpenPassportList();
+  static std::vector<int> GetPassportItemList(int type);
+  static bool CheckItemIsUnlock(int itemID);  // reached
+  ERewardStatus GetItemRewardStatus(int itemID, bool isFree);
+  bool CheckPassportRed(int type);  // something can be taken
+
+  void GetItemReward(int itemID);  // of both rows
+  void GetAllReward(int type);
+  void BuyPassport(int type);
+  std::vector<RewardShow> ActivePassport(int type);  // the second row was paid
+
+ private:
+  PassportData& Record(int type);
+  void Refresh(int refreshType);
+  void Take(std::span<const int> items);
+  void UpdateRed();
+
+  SerializeList<PassportData> _data{"ActivityManager.PassportData"};
+};

@@ -1,0 +1,351 @@
+#include "battle/controller/BattleData.h"
+#include "config/Activities.h"
+#include "config/ConstValue.h"
+#include "config/Levels.h"
+#include "config/Shop.h"
+#include "framework/IAPManager.h"
+#include "framework/SdkManager.h"
+#include "framework/UIManager.h"
+#include "player/ActivityManager.h"
+#include "player/ActivityModule.h"
+#include "player/LevelModule.h"
+#include "player/LimitGainModule.h"
+#include "player/OfflineRewardModule.h"
+#include "player/PassportModule.h"
+#include "player/RedManager.h"
+#include "player/ShopModule.h"
+#include "player/SignModule.h"
+#include "tests/player/PlayerTest.h"
+
+class UILimitGiftPop;
+
+namespace {
+constexpr double HOUR = 3600, DAY = 24 * HOUR;
+constexpr auto INVALID = ERewardStatus::Invalid, CAN = ERewardStatus::CanGet, HAS = ERewardStatus::HasGet;
+
+class Comebacks : public PlayerTest {
+ protected:
+  static void Wait(double seconds) { TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + seconds); }
+  static void NextDay() { GlobalEvent::DispatchEvent<EGameEvent::DayChange>(); }
+  // Wins the levels 1 to n; there are 20.
+  static void WinTo(int level) {
+    std::vector<LevelCfg> rows;
+    for (int id = 1; id <= 20; ++id) rows.push_back({.ID = id});
+    LevelConfig::SetList(rows);
+    for (int id = LevelModule::Instance().CurrLevel(); id <= level; ++id)
+      LevelModule::Instance().PassLevel(true, id, 1, 0);
+  }
+  static void OpenStore() {
+    SdkManager::Instance().Purchase = [](int iapID) {
+      IAPManager::OnPurchase(iapID, EIAPResultType::Success, std::to_string(TimeHelper::GetTimeStamp()));
+      return true;
+    };
+  }
+  static bool IsRed(ERedType type) { return RedManager::Instance().GetRed(type); }
+};
+
+// ---- seven days
+
+TEST_F(Comebacks, SevenDaysWaitForThePlayer) {
+  std::vector<SevenDaySignCfg> rows;
+  for (int day = 1; day <= 7; ++day) rows.push_back({.ID = day, .PropType = {1}, .PropNum = {day * 10}});
+  SevenDaySignConfig::SetList(rows);
+  SignModule& sign = SignModule::Instance();
+  const struct {
+    int claims;
+    bool isAd;
+    int day, coins;  // afterwards, on the next day
+  } DAYS[] = {{0, false, 1, 0},   {1, false, 2, 10},  {2, true, 3, 50},   {0, false, 3, 50},  {1, false, 4, 80},
+              {1, false, 5, 120}, {1, false, 6, 170}, {1, false, 7, 230}, {0, false, 1, 230}, {1, false, 2, 240}};
+  for (const auto& d : DAYS) {
+    EXPECT_TRUE(IsRed(ERedType::SVEENDAYSIGN));
+    for (int i = 0; i < d.claims; ++i) sign.SevenDaySign(d.isAd);
+    EXPECT_EQ(IsRed(ERedType::SVEENDAYSIGN), d.claims == 0);
+    NextDay();
+    EXPECT_EQ(sign.SevenDaySignNum(), d.day);
+    EXPECT_EQ(Has(1), d.coins);
+  }
+}
+
+// ---- boosts
+
+TEST_F(Comebacks, BoostsAreProlongedAndGrow) {
+  LimitGainConfig::SetList({{.ID = 1, .Type = 1, .Level = 1, .Buff = 5, .Duration = 600, .UpExp = 2},
+                            {.ID = 2, .Type = 1, .Level = 2, .Buff = 6, .Duration = 1000, .UpExp = 1},
+                            {.ID = 3, .Type = 2, .Level = 1, .Buff = 6, .Duration = 100, .UpExp = 9}});
+  LimitGainModule& gains = LimitGainModule::Instance();
+  const double start = TimeHelper::GetTimeStamp();
+  EXPECT_FALSE(gains.CheckInWork());
+  gains.AddGain(1);
+  EXPECT_EQ(*gains.GetGainBuff().Find(5), start + 600);
+  Wait(200);
+  gains.AddGain(1);
+  EXPECT_EQ(gains.GetGainData(1).level, 2);
+  EXPECT_EQ(*gains.GetGainBuff().Find(6), start + 1200) << "still by the length of the first level";
+  gains.AddGain(2);
+  EXPECT_EQ(gains.GetGainBuff().size(), 1u) << "the same buff once";
+  Wait(5000);
+  EXPECT_FALSE(gains.CheckInWork());
+  gains.AddGain(1);
+  gains.AddGain(1);
+  gains.AddGain(9);
+  EXPECT_EQ(gains.GetGainData(1).exp, 2) << "there is no third level";
+  EXPECT_EQ(*gains.GetGainBuff().Find(6), start + 5200 + 2000);
+}
+
+// ---- away from the game
+
+TEST_F(Comebacks, HoursAwayArePaidOnce) {
+  OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10, .RewardBoxId = 5, .RewardNum = 2}});
+  RewardBoxConfig::SetList({{.id = 5, .Ids = {ARCHER_CHIP}, .probability = {1}, .rewardnum = {1}}});
+  const int most = ConstValue::OfflineDurationMax;
+  auto hours = [] { return OfflineRewardModule::Instance().RewardShowList(); };
+  using Rewards = std::vector<RewardShow>;
+  EXPECT_EQ(hours(), Rewards{});
+  EXPECT_FALSE(IsRed(ERedType::OFFLINEREWARD));
+  game.Run(0.1f);
+  game.Restart();
+  Wait(3.5 * HOUR);
+  EXPECT_EQ(hours(), (Rewards{{1, 30}, {ARCHER_CHIP, 6}}));
+  EXPECT_TRUE(IsRed(ERedType::OFFLINEREWARD));
+  game.Run(3);
+  EXPECT_EQ(hours(), (Rewards{{1, 30}, {ARCHER_CHIP, 6}}));
+  Wait(0.5 * HOUR);
+  game.Run(1.1f);
+  EXPECT_EQ(hours(), (Rewards{{1, 40}, {ARCHER_CHIP, 8}}));
+  EXPECT_EQ(OfflineRewardModule::Instance().OfflineHour(), "Offline_Reward_1");
+
+  Wait(100 * HOUR);
+  game.Run(1.1f);
+  EXPECT_EQ(hours()[0].Num, most * 10);
+  const int gain = 4;
+  ShopModule::Instance().AddGain(std::vector{int(EShopGainType::OfflineMaxHours)}, std::vector{gain});
+  game.Run(1.1f);
+  EXPECT_EQ(hours()[0].Num, (most + gain) * 10);
+
+  OfflineRewardModule::Instance().GetReward();
+  OfflineRewardModule::Instance().GetReward();
+  EXPECT_EQ(Has(1), (most + gain) * 10);
+  EXPECT_EQ(hours(), Rewards{});
+  Wait(1.5 * HOUR);
+  game.Run(1.1f);
+  EXPECT_EQ(hours()[0].Num, 10);
+  OfflineRewardModule::Instance().GetAdReward();
+  EXPECT_EQ(Has(1), (most + gain + ConstValue::OfflineHour) * 10);
+  EXPECT_EQ(hours()[0].Num, 10);
+}
+
+// ---- seasons
+
+TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
+  enum { LEVELS = 1, CHIPS };
+  PassportConfig::SetList({{.ID = LEVELS, .ConditionType = 1, .Reward = "2;200", .IAP = 40, .RefreshType = 2},
+                           {.ID = CHIPS, .ConditionType = 2, .IAP = 41, .Duration = 100, .RefreshType = 1}});
+  PassportItemConfig::SetList({{.ID = 12, .Type = LEVELS, .Condition = 3, .RewardFree = "1;10", .RewardSenior = "2;1"},
+                               {.ID = 11, .Type = LEVELS, .Condition = 1, .RewardFree = "1;20", .RewardSenior = "2;2"},
+                               {.ID = 21, .Type = CHIPS, .Condition = 5, .RewardFree = "1;1"}});
+  PassportModule& pass = PassportModule::Instance();
+  auto status = [&](int item) {
+    return std::pair(pass.GetItemRewardStatus(item, true), pass.GetItemRewardStatus(item, false));
+  };
+  EXPECT_EQ(status(11), std::pair(CAN, INVALID));
+  EXPECT_EQ(status(12), std::pair(INVALID, INVALID));
+  EXPECT_TRUE(IsRed(ERedType::PASSPORT));
+  pass.GetAllReward(LEVELS);
+  pass.GetItemReward(11);
+  EXPECT_EQ(Has(1), 20);
+  EXPECT_FALSE(IsRed(ERedType::PASSPORT));
+
+  pass.BuyPassport(LEVELS);
+  EXPECT_EQ(status(11), std::pair(HAS, INVALID)) << "no store";
+  OpenStore();
+  pass.BuyPassport(LEVELS);
+  pass.BuyPassport(LEVELS);
+  EXPECT_EQ(Has(2), 200);
+  EXPECT_EQ(status(11), std::pair(HAS, CAN));
+  WinTo(2);
+  pass.GetAllReward(LEVELS);
+  EXPECT_EQ(Has(1), 30);
+  EXPECT_EQ(Has(2), 203);
+
+  Give(ARCHER_CHIP, 5);
+  BagModule::Instance().UseProp(ARCHER_CHIP, 5);
+  EXPECT_TRUE(pass.CheckPassportRed(CHIPS));
+  pass.GetItemReward(21);
+  Wait(200);
+  EXPECT_EQ(pass.GetOpenPassportList(), std::vector<int>{LEVELS});
+  NextDay();
+  EXPECT_EQ(pass.GetOpenPassportList(), (std::vector<int>{LEVELS, CHIPS}));
+  EXPECT_EQ(status(21), std::pair(CAN, INVALID));
+  EXPECT_EQ(status(11), std::pair(HAS, HAS));
+  GlobalEvent::DispatchEvent<EGameEvent::WeekChange>();
+  EXPECT_EQ(status(11), std::pair(CAN, INVALID));
+  Wait(99 * DAY);
+  EXPECT_EQ(pass.GetOpenPassportList(), std::vector<int>{LEVELS}) << "without a length it never ends";
+}
+
+// ---- activities
+
+class Gifts : public Comebacks {
+ protected:
+  enum { ONCE = ActivityModule::GAME_CLUB, DAILY = ActivityModule::DAILY_GIFT };
+  static constexpr int AD = 8;
+  Gifts() {
+    ActivityConfig::SetList(
+        {Row(ActivityModule::FIRST_RECHARGE), Row(ONCE), Row(DAILY), Row(ActivityModule::LIMIT_GIFT)});
+    RewardedVideoConfig::SetList({{.id = AD}});
+    WinTo(1);
+  }
+  static ActivityCfg Row(int id) {
+    ActivityCfg row{.ID = id, .OpenType = "1", .OpenValue = "1"};
+    if (id == DAILY) row.RefreshType = {EActivityRefreshType::Daily, EActivityRefreshType::Weekly};
+    return row;
+  }
+  static ActivityModule& Module() { return ActivityModule::Instance(); }
+};
+
+TEST_F(Gifts, OpenAtTheirLevels) {
+  const struct {
+    const char *kinds, *levels;
+    int opensAfter;  // 0: never
+  } CASES[] = {{"1", "5", 5}, {"1|1", "5|2", 2}, {"1;1", "2;4", 4}, {"1;2", "1;1", 0}, {"1|1", "2", 0}, {"", "", 0}};
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(fmt::format("{} with {}", c.kinds, c.levels));
+    const Game fresh;
+    ActivityConfig::SetList({{.ID = 1, .OpenType = c.kinds, .OpenValue = c.levels}});
+    for (int level = 1; level <= 6; ++level) {
+      WinTo(level);
+      EXPECT_EQ(ActivityManager::ActivityIsOpen(1), c.opensAfter && level >= c.opensAfter) << level;
+    }
+  }
+}
+
+TEST_F(Gifts, AreSettledInEveryWay) {
+  ActivityGiftConfig::SetList(
+      {{.ID = 1, .Type = DAILY, .Page = 1, .Reward = "1;1", .Limit = 2},
+       {.ID = 2, .Type = DAILY, .Page = 1, .CostType = EActivityCost::Prop, .CostValue = "2;100", .Reward = "1;10"},
+       {.ID = 3, .Type = DAILY, .Page = 1, .CostType = EActivityCost::AD, .CostValue = "8", .Reward = "1;100"},
+       {.ID = 4,
+        .Type = DAILY,
+        .Page = 2,
+        .CostType = EActivityCost::IAP,
+        .CostValue = "30",
+        .Reward = "1;1000",
+        .GainType = {6},
+        .GainValue = {1}},
+       {.ID = 5, .Type = DAILY, .Page = 1, .CostType = EActivityCost::Share, .CostValue = "1", .Reward = "1;10000"}});
+  auto buy = [&](int gift) {
+    const double before = Has(1);
+    Module().BuyActivityGift(gift);
+    game.Run(0.1f);
+    return Has(1) - before;
+  };
+  EXPECT_EQ(buy(1), 1);
+  EXPECT_EQ(buy(1), 1);
+  EXPECT_EQ(buy(1), 0);
+  Give(2, 99);
+  ExpectLog("材料id为：2不足");
+  EXPECT_EQ(buy(2), 0);
+  Give(2, 1);
+  EXPECT_EQ(buy(2), 10);
+  EXPECT_EQ(Has(2), 0);
+  EXPECT_EQ(buy(3), 0) << "no ad is there";
+  SdkManager::Instance().ShowVideo = [](const std::string&, const std::function<void(bool)>& answer) { answer(true); };
+  EXPECT_EQ(buy(3), 100);
+  EXPECT_EQ(buy(4), 0) << "no store";
+  OpenStore();
+  EXPECT_EQ(buy(4), 1000);
+  EXPECT_TRUE(ShopModule::Instance().InNoADForever());
+  EXPECT_EQ(buy(5), 10000);
+  EXPECT_EQ(buy(99), 0);
+
+  EXPECT_TRUE(ActivityManager::ActivityIsOpen(DAILY)) << "all were taken, but there is another day";
+  NextDay();
+  EXPECT_EQ(buy(1), 1);
+  EXPECT_EQ(buy(4), 0) << "on the page of the week";
+  GlobalEvent::DispatchEvent<EGameEvent::WeekChange>();
+  EXPECT_EQ(buy(4), 1000);
+}
+
+TEST_F(Gifts, ABundleTakesItsGiftsAlong) {
+  ActivityGiftConfig::SetList({{.ID = 1, .Type = ONCE, .Reward = "1;1"},
+                               {.ID = 2, .Type = ONCE, .Reward = "1;10"},
+                               {.ID = 9, .Type = ONCE, .Reward = "1;2", .RewardType = 2}});
+  EXPECT_EQ(Module().GetActivityGiftReward(9), (std::vector<RewardShow>{{1, 11}}));
+  EXPECT_EQ(Module().GetGiftStatus(1), HAS);
+  EXPECT_FALSE(ActivityManager::ActivityIsOpen(ONCE)) << "each of its gifts was taken";
+
+  const Game fresh;
+  WinTo(1);
+  Module().BuyActivityGift(1);
+  Module().BuyActivityGift(9);
+  EXPECT_EQ(Has(1), 1) << "a part of it was taken before";
+  Module().BuyAllActivityGift(ONCE);
+  EXPECT_EQ(Has(1), 22);
+}
+
+TEST_F(Gifts, TheFirstPurchaseGoesOnForDays) {
+  constexpr int FIRST = ActivityModule::FIRST_RECHARGE;
+  ActivityGiftConfig::SetList(
+      {{.ID = 1, .Type = FIRST, .CostType = EActivityCost::IAP, .CostValue = "30", .Reward = "1;1"},
+       {.ID = 2, .Type = FIRST, .UnlockType = {3, 2}, .UnlockValue = {2, 1}, .Reward = "1;1"},
+       {.ID = 3, .Type = FIRST, .UnlockType = {1}, .UnlockValue = {4}, .Reward = "1;1"}});
+  EXPECT_EQ(Module().GetActivityData(FIRST).Progress, 1);
+  EXPECT_EQ(Module().GetGiftStatus(2), INVALID);
+  NextDay();
+  EXPECT_EQ(Module().GetActivityData(FIRST).Progress, 1) << "nothing was bought";
+  OpenStore();
+  Module().BuyActivityGift(1);
+  EXPECT_EQ(Module().GetGiftStatus(2), INVALID);
+  NextDay();
+  EXPECT_EQ(Module().GetGiftStatus(2), CAN);
+  EXPECT_EQ(Module().GetGiftStatus(3), INVALID);
+  NextDay();
+  EXPECT_EQ(Module().LoginDay(), 4);
+  EXPECT_EQ(Module().GetGiftStatus(3), CAN);
+  EXPECT_EQ(Module().GetActivityData(FIRST).Progress, 2);
+}
+
+TEST_F(Gifts, OneIsOfferedAfterABattle) {
+  constexpr int LIMIT = ActivityModule::LIMIT_GIFT;
+  using Trigger = EActivityGiftTriggerType;
+  ActivityGiftConfig::SetList(
+      {{.ID = 1, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelFailed, .TriggerValue = {3, 4}},
+       {.ID = 2, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelFailed, .TriggerValue = {3}},
+       {.ID = 3, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelPass, .TriggerValue = {3}}});
+  ActivityManager::Instance();
+  const struct {
+    EBattleType type;
+    int level;
+    bool isWin;
+    int offered;
+  } CASES[] = {{EBattleType::Dragon, 3, false, 0}, {EBattleType::Main, 5, false, 0}, {EBattleType::Main, 4, true, 0},
+               {EBattleType::Main, 3, true, 3},    {EBattleType::Main, 3, false, 2}, {EBattleType::Main, 4, false, 1}};
+  for (const auto& c : CASES) {
+    UIManager::ClearWaitPop();
+    GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(c.type, c.level, c.isWin);
+    EXPECT_EQ(UIManager::HasPushPop<UILimitGiftPop>(), c.offered > 0);
+    if (c.offered) EXPECT_EQ(double(Module().GetActivityGiftData(c.offered).EndTime), TimeHelper::GetZeroTimeStamp());
+  }
+  EXPECT_TRUE(IsRed(ERedType::LIMIT_GIFT));
+  for (int gift : {1, 2, 3}) Module().BuyActivityGift(gift);
+  EXPECT_EQ(Has(1), 3);
+  EXPECT_FALSE(IsRed(ERedType::LIMIT_GIFT));
+}
+
+TEST_F(Gifts, ASmallOneLiesBelowOtherWindows) {
+  AddTemplate("UIDownGiftPop", "<WindowBase/>");
+  ActivityConfig::SetList(
+      {{.ID = ActivityModule::DOWN_GIFT, .OpenType = "1", .OpenValue = "1", .Window = "UIDownGiftPop"}});
+  ActivityGiftConfig::SetList({{.ID = 1, .Type = ActivityModule::DOWN_GIFT, .GoodsID = 5}});
+  GoodsConfig::SetList({{.ID = 5, .ShopType = EShopType::MonthCard, .Day = 1}});
+  EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
+  game.Run(0.1f);
+  EXPECT_TRUE(UIManager::IsOpen("UIDownGiftPop"));
+  ShopModule::Instance().BuyGoods(5);  // runs for more than a day
+  EXPECT_FALSE(ActivityManager::CheckDownGift(-390));
+  EXPECT_FALSE(UIManager::IsOpen("UIDownGiftPop"));
+  Wait(DAY);
+  EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
+}
+}  // namespace
