@@ -17,7 +17,8 @@
 
 namespace {
 constexpr int ENEMIES = 300, TOWERS = 60, SHOTS = 300;
-constexpr int CARDS = 5;  // that every tower has, each listening to every hit
+constexpr int CARDS = 5;                      // that every tower has, each listening to its hits
+constexpr int GUARD = 900010, HEAL = 900011;  // that every enemy has
 
 // The last minutes of a long level: everybody fights, and nobody falls.
 class LateBattle : public testing::Test {
@@ -26,7 +27,7 @@ class LateBattle : public testing::Test {
     OpenTables();
     ConstValue::MonsterCrazyBuff = {1000, 0};
     auto monsters = MonsterConfig::GetList();
-    for (MonsterCfg& monster : monsters) monster.Buffs.clear(), monster.HP = 1e12, monster.Speed = 5;
+    for (MonsterCfg& monster : monsters) monster.Buffs = {GUARD, HEAL}, monster.HP = 1e12, monster.Speed = 5;
     MonsterConfig::SetList(std::move(monsters));
     auto bullets = BulletConfig::GetList();
     for (BulletCfg& bullet : bullets) bullet.Speed = 40;
@@ -38,6 +39,13 @@ class LateBattle : public testing::Test {
                        .TriggerType = ETriggerType::OnHit,
                        .AttrTypes = {EAttr::Atk},
                        .AttrValues = {1}});
+    buffs.push_back({.ID = GUARD,
+                     .Actor = "BuffDamage",
+                     .TriggerType = ETriggerType::OnHurt,
+                     .AttrTypes = {EAttr::AtkBonus},
+                     .AttrValues = {-1000}});
+    buffs.push_back(
+        {.ID = HEAL, .Actor = "BuffHeal", .AttrTypes = {EAttr::AtkSpeed, EAttr::Heal}, .AttrValues = {200, 1}});
     BuffConfig::SetList(std::move(buffs));
 
     BattleManager::Init();

@@ -4,9 +4,11 @@
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "config/Skills.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "framework/GameManager.h"
@@ -94,6 +96,30 @@ Task<> Build(Script& script) {
   co_await NextFrame();
 }
 
+// Everybody whom it binds gets it, as from a card.
+Task<> Buff(Script& script) {
+  const int id = static_cast<int>(script.TakeNumber());
+  Running();
+  if (!BuffConfig::Get(id)) throw Failure("there is no such buff");
+  BattleManager::AddBuff(id);
+  co_await NextFrame();
+}
+
+Task<> Cast(Script& script) {
+  const int id = static_cast<int>(script.TakeNumber());
+  if (!Running().buildings.Home()->GetSkill(id, true)) throw Failure("there is no such skill");
+  BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(id);
+  co_await NextFrame();
+}
+
+Task<> Enemy(Script& script) {
+  const int id = static_cast<int>(script.TakeNumber()), cell = static_cast<int>(script.TakeNumber());
+  Running();
+  if (!IsOnGrid(cell)) throw Failure("there is no such cell");
+  if (!BattleManager::CreateEnemy(id, GetGridPos(cell), {.ID = id})) throw Failure("there is no such enemy");
+  co_await NextFrame();
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
@@ -102,9 +128,15 @@ std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
 }
 
 constexpr ScriptCommand COMMANDS[] = {
-    {"autoplay", "autoplay [UNTIL_WAVE]", Auto},     {"battle", "battle LEVEL", Battle},
-    {"build", "build BUILDING CELL [TURNS]", Build}, {"fight", "fight", Fight},
-    {"language", "language German", Language},       {"show", "show TEMPLATE", Show},
+    {"autoplay", "autoplay [UNTIL_WAVE]", Auto},
+    {"battle", "battle LEVEL", Battle},
+    {"buff", "buff BUFF", Buff},
+    {"build", "build BUILDING CELL [TURNS]", Build},
+    {"cast", "cast SKILL", Cast},
+    {"enemy", "enemy MONSTER CELL", Enemy},
+    {"fight", "fight", Fight},
+    {"language", "language German", Language},
+    {"show", "show TEMPLATE", Show},
 };
 
 constexpr ScriptValue VALUES[] = {
