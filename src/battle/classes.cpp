@@ -16,6 +16,8 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class BattleRoot>,
     Class<class BoardView>,
     Class<class BulletBase>,
+    Class<class ChargeView>,
+    Class<class EffectAimingLine>,
     Class<class RangeTrigger>,
 };
 // clang-format on

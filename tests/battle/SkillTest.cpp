@@ -9,11 +9,24 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/ActorWall.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Towers.h"
 #include "engine/Template.h"
 #include "tests/battle/Fight.h"
+
+class TestHero final : public ActorHeroBase {
+ public:
+  ActorBase* GetTarget() override { return target; }
+  void Attack(const DamageData& hit) override {
+    DamageData done = hit;
+    BattleEvent::DispatchEvent<EBattleEvent::DoAtk>(done);
+  }
+  ActorBase* target = nullptr;
+};
+EXPORT_CLASS(TestHero)
 
 namespace {
 using Attrs = std::vector<std::pair<EAttr, int>>;
@@ -138,6 +151,110 @@ TEST(Skills, SendOutOtherUnitsByStage) {
     EXPECT_EQ(hit.Attr->GetAttrInt(EAttr::SummonNumber), stage.number);
     fight.tower->AddAttr(EAttr::Stage, 1, EAttrFrom::Buff);
   }
+}
+
+// ---- those that gather first
+
+// Bullets of the test do nothing but exist.
+int Shots() {
+  int shots = 0;
+  for (const Object* object : BattleRoot::Instance().EffectRoot->Children()) shots += object->Name() == "test_shot";
+  return shots;
+}
+int ShotRow(Fight& fight) {
+  AddTemplate("test_shot", "<BulletBase/>");
+  BulletCfg row;
+  row.Res = "test_shot";
+  return fight.Row(row);
+}
+
+TEST(Skills, GatherAndLetGo) {
+  struct {
+    const char* what;
+    SkillCfg row;
+    int hits, shots;  // hits a second apart by skill 77, and what flies afterwards
+  } const CASES[] = {
+      {"not enough hits", Kind("SkillTowerDJ_1", {{EAttr::Count, 3}}, {77}), 2, 0},
+      {"a shot after three", Kind("SkillTowerDJ_1", {{EAttr::Count, 3}}, {77}), 3, 1},
+      {"hits of other skills don't count", Kind("SkillTowerDJ_1", {{EAttr::Count, 3}}, {78}), 5, 0},
+      {"four beams every five seconds", Kind("SkillTowerGL_1", {{EAttr::CoolDown, 500}, {EAttr::Bullet, 4}}), 6, 4},
+      {"two shots at each of two", Kind("SkillTowerWRJ_2", {{EAttr::CoolDown, 400}, {EAttr::Bullet, 1}}), 6, 4},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    Fight fight;
+    fight.enemy->SetHp(1e6, 1e6);
+    Aim(fight);
+    SkillCfg row = c.row;
+    row.Bullet = ShotRow(fight);
+    fight.tower->AddSkill(fight.Row(row));
+    for (int i = 0; i < c.hits; ++i) {
+      fight.Hit(1, 77);
+      fight.Run(1.1f);
+    }
+    EXPECT_EQ(Shots(), c.shots);
+  }
+}
+
+// Every second cast calls lightning on three others, one after the other.
+TEST(Skills, StrikeWhereverTheyAre) {
+  Fight fight;
+  Aim(fight);
+  for (int i = 0; i < 4; ++i) fight.AddEnemy({static_cast<float>(i), 4});
+  SkillCfg row = Kind("SkillTowerDJ_2", {{EAttr::Count, 2}, {EAttr::Bullet, 2}}, {77});
+  row.Bullet = ShotRow(fight);
+  fight.tower->AddSkill(fight.Row(row));
+  const auto cast = [] {
+    DamageData hit{.SkillID = 77};
+    BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);
+  };
+  cast();
+  fight.Run(1.5f);
+  EXPECT_EQ(Shots(), 0);
+  cast();
+  fight.Run(.85f);
+  EXPECT_EQ(Shots(), 1);
+  fight.Run(1);
+  EXPECT_EQ(Shots(), 3);
+  // A tower that goes takes what it began along.
+  cast(), cast();
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.tower->InsID());
+  fight.Run(2);
+  EXPECT_EQ(Shots(), 3);
+}
+
+// ---- heroes
+
+TEST(Skills, OfHeroes) {
+  Fight fight;
+  fight.enemy->SetHp(1e6, 1e6);
+  Object* object = Scene::Make("hero");
+  TestHero& hero = *static_cast<TestHero*>(object->Add(ClassOf<TestHero>()));
+  hero.Show(1, 10001, {0, 0});
+  BattleManager::BattleMode()->actors.heroes.Add(hero);
+  hero.target = fight.enemy;
+  hero.AddAttr(EAttr::AtkSpeed, 100, EAttrFrom::Self);
+
+  const int attack = fight.Row(Kind("SkillHero"));
+  SkillCfg third = Kind("SkillHeroMY"), lucky = Kind("SkillPassiveHero", {{EAttr::CoolDown, 1000}});
+  third.TriggerOdds = 3;
+  lucky.TriggerOdds = 100;
+  lucky.BuffTrigger = {fight.Row(BuffCfg{.Actor = "BuffBase"})};
+  const int special = fight.Row(third);
+  hero.AddSkill(attack);
+  hero.AddSkill(special);
+  hero.AddSkill(fight.Row(lucky));
+  const Casts attacks(attack), specials(special);
+  fight.Run(2);
+  EXPECT_EQ(attacks.count, 0) << "he is still on his way";
+  hero.SetIsReach(true);
+  fight.Run(9.1f);
+  EXPECT_NEAR(attacks.count, 9, 1);
+  EXPECT_EQ(specials.count, attacks.count / 3);
+
+  for (int i = 0; i < 3; ++i) fight.enemy->OnHurt({.AttackID = hero.InsID(), .Damage = 10});
+  ASSERT_TRUE(hero.GetBuff(lucky.BuffTrigger[0]));
+  EXPECT_EQ(hero.GetBuff(lucky.BuffTrigger[0])->Layer(), 1) << "he rests in between";
 }
 
 // ---- a Beacon lends what it has, and takes back exactly that.

@@ -23,6 +23,9 @@ class ActorHeroBase : public ActorBase {
 
   const RoleCfg& Cfg() const { return *_cfg; }
   EMoveState MoveState() const { return _moveState; }
+  bool InAtk() const { return _machine.CurState() == EHeroState::Atk; }
+  bool IsReach() const { return _isReach; }  // near enough to strike
+  void SetIsReach(bool isReach) { _isReach = isReach; }
   glm::vec2 ManualMoveDir() const { return _manualMoveDir; }
   virtual void SetManualMoveDir(glm::vec2 dir) { _manualMoveDir = dir; }  // the joystick; zero when it is let go
 
@@ -33,4 +36,5 @@ class ActorHeroBase : public ActorBase {
   EMoveState _moveState = EMoveState::None;
   glm::vec2 _manualMoveDir{0, 0}, _startPos{0, 0};  // _startPos: his post
   float _atkRange = 0;
+  bool _isReach = false;
 };
