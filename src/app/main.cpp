@@ -27,6 +27,7 @@
 #include "framework/GameManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
+#include "player/modules.h"
 
 class TitleWindow;
 class UIBackground;
@@ -66,6 +67,7 @@ Task<> StartGame(std::string scene) {
   ConfigLoader& tables = ConfigLoader::Instance();
   tables.Load();
   co_await Until([&] { return tables.GetProgress() >= 1; });
+  StartPlayerModules();
   BattleManager::Init();
   GameManager::Instance().SetInit(true);
   if (!scene.empty()) {

@@ -10,9 +10,7 @@ void TalentModule::Init() {
   Log::Info("TalentModule.Init");
   for (const TalentCfg& row : TalentConfig::GetList())
     if (!_talentDic.ContainsKey(row.ID)) _talentDic.SetValue(row.ID, false);
-  if (!TalentConfig::Get(CurTalentId()) && !TalentConfig::GetList().empty())
-    _curTalentId.Set(TalentConfig::GetList().front().ID);
-  if (IsUnlocked(CurTalentId())) NextLevel();  // the chain has grown since
+  FindNext();
   CheckRed();
   AddListener<EGameEvent::PropChange>([this] { CheckRed(); });
   AddListener<EGameEvent::PassLevel>([this] { CheckRed(); });
@@ -22,10 +20,14 @@ int TalentModule::MaxTalentID() const {
   return TalentConfig::GetList().empty() ? 0 : TalentConfig::GetList().back().ID;
 }
 
-void TalentModule::NextLevel() {
-  const auto& rows = TalentConfig::GetList();
-  for (std::size_t i = 0; i + 1 < rows.size(); ++i)
-    if (rows[i].ID == CurTalentId()) return _curTalentId.Set(rows[i + 1].ID);
+void TalentModule::FindNext() {
+  int next = MaxTalentID();
+  for (const TalentCfg& row : TalentConfig::GetList())
+    if (!IsUnlocked(row.ID)) {
+      next = row.ID;
+      break;
+    }
+  _curTalentId.Set(next);
 }
 
 bool TalentModule::CanUnlock(int id, bool quite) const {
@@ -44,8 +46,8 @@ bool TalentModule::CanUnlock(int id, bool quite) const {
 void TalentModule::UnLock(int id, const std::function<void()>& callback) {
   if (!CanUnlock(id, false)) return;
   const TalentCfg& row = *TalentConfig::Get(id);
-  NextLevel();
   _talentDic.SetValue(id, true);
+  FindNext();
   BagModule::Instance().UseProp(BagModule::ToCosts(row.CostType, row.CostValue));
   GlobalEvent::DispatchEvent<EGameEvent::UpdateTalent>(id);
   if (callback) callback();

@@ -20,7 +20,7 @@ class TalentModule final : public DataBase<TalentModule> {
   OrderedMap<EAttr, int> GetTalentAttr(ETalentTarget target) const;
 
  private:
-  void NextLevel();
+  void FindNext();
   void CheckRed();
 
   SerializeInt _curTalentId{"TalentModule.CurTalentId", 0};
