@@ -67,10 +67,7 @@ class ConfigTable final : public TableBase {
                                      std::conditional_t<std::is_enum_v<KeyField>, KeyField, int>>;
 
   ConfigTable() { Describe(detail::NameOf<T>(), {&TypeOf<std::vector<T>>::type, &_listConfigs}, sizeof(T)); }
-  static ConfigTable& Instance() {
-    static auto& table = *new ConfigTable;
-    return table;
-  }
+  static ConfigTable& Instance();  // made in tables.cpp: nobody else compiles what records consist of
 
   // The first record with that key, or nothing.
   static const T* Get(KeyType key) { return Instance().Row(key); }

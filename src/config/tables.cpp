@@ -10,6 +10,12 @@
 #include "config/Texts.h"
 #include "config/Towers.h"
 
+template <class T, auto Key>
+[[gnu::used]] ConfigTable<T, Key>& ConfigTable<T, Key>::Instance() {
+  static auto& table = *new ConfigTable;
+  return table;
+}
+
 // Every table of the game, in the order in which they load. A new one goes to the end.
 const std::vector<TableBase*>& ConfigLoader::Tables() {
   static const std::vector<TableBase*> tables = {

@@ -99,6 +99,23 @@ bool FindEnumMember(const std::vector<EnumMember>& members, std::string_view nam
   return false;
 }
 
+void CopyField(const FieldRef& to, const FieldRef& from) {
+  const Type& type = *from.type;
+  if (type.copy) return type.copy(to.value, from.value);
+  if (type.kind == Type::Record) {
+    std::vector<FieldRef> source, target;
+    type.fields(from.value, source);
+    type.fields(to.value, target);
+    for (std::size_t i = 0; i < source.size(); ++i) CopyField(target[i], source[i]);
+    return;
+  }
+  const std::size_t count = type.count(from.value);
+  type.resize(to.value, type.kind == Type::Map ? 0 : count);
+  for (std::size_t i = 0; i < count; ++i)
+    CopyField(type.kind == Type::Map ? type.insert(to.value, type.key(from.value, i).value) : type.item(to.value, i),
+              type.item(from.value, i));
+}
+
 FieldRef FindField(const Type& record, void* value, std::string_view name) {
   const auto& names = record.names();
   for (std::size_t i = 0; i < names.size(); ++i)

@@ -57,7 +57,7 @@ struct Type {
     Link
   };
   Kind kind;
-  void (*copy)(void* to, const void* from) = nullptr;
+  void (*copy)(void* to, const void* from) = nullptr;     // absent for lists, maps and records: CopyField walks them
   bool (*equal)(const void* a, const void* b) = nullptr;  // absent for records that cannot be compared
 
   // List, Map, Nullable (none or one item). A map's item is its value; Key answers the key beside it.
@@ -208,11 +208,7 @@ struct TypeOf {
                     "a member is missing in FIELDS(...)");
     out.insert(out.end(), refs.begin(), refs.end());
   }
-  static constexpr auto CopyRecord() -> void (*)(void*, const void*) {
-    if constexpr (std::is_copy_assignable_v<T>) return detail::Copy<T>;
-    return nullptr;
-  }
-  static constexpr Type type{.kind = Type::Record, .copy = CopyRecord(), .names = T::FieldNames, .fields = Fields};
+  static constexpr Type type{.kind = Type::Record, .names = T::FieldNames, .fields = Fields};
 };
 template <class E>
   requires std::is_enum_v<E>
@@ -265,7 +261,6 @@ template <class List>
 struct ListType {
   using Item = typename List::value_type;
   static constexpr Type type{.kind = Type::List,
-                             .copy = detail::Copy<List>,
                              .count = [](const void* list) { return static_cast<const List*>(list)->size(); },
                              .resize = [](void* list, std::size_t n) { static_cast<List*>(list)->resize(n); },
                              .item =
@@ -293,7 +288,6 @@ struct TypeOf<OrderedMap<K, V>> {
   using Map = OrderedMap<K, V>;
   static constexpr Type type{
       .kind = Type::Map,
-      .copy = detail::Copy<Map>,
       .count = [](const void* map) { return static_cast<const Map*>(map)->size(); },
       .resize = [](void* map, std::size_t) { static_cast<Map*>(map)->clear(); },
       .item =
@@ -386,22 +380,29 @@ std::array<FieldRef, A + B> Join(std::array<FieldRef, A> a, std::array<FieldRef,
 }
 }  // namespace detail
 
+// FieldRefs is a template so that only who walks the fields compiles what they are, not everybody who sees the type.
 #define FIELDS(...)                                             \
   static const std::vector<std::string_view>& FieldNames() {    \
     static const auto names = detail::SplitNames(#__VA_ARGS__); \
     return names;                                               \
   }                                                             \
-  auto FieldRefs() { return detail::MakeRefs(__VA_ARGS__); }
-#define FIELDS_OF(Base, ...)                                                                  \
-  static const std::vector<std::string_view>& FieldNames() {                                  \
-    static const auto names = [] {                                                            \
-      auto all = Base::FieldNames();                                                          \
-      for (auto name : detail::SplitNames(#__VA_ARGS__)) all.push_back(name);                 \
-      return all;                                                                             \
-    }();                                                                                      \
-    return names;                                                                             \
-  }                                                                                           \
-  auto FieldRefs() { return detail::Join(Base::FieldRefs(), detail::MakeRefs(__VA_ARGS__)); } \
+  template <int = 0>                                            \
+  auto FieldRefs() {                                            \
+    return detail::MakeRefs(__VA_ARGS__);                       \
+  }
+#define FIELDS_OF(Base, ...)                                                  \
+  static const std::vector<std::string_view>& FieldNames() {                  \
+    static const auto names = [] {                                            \
+      auto all = Base::FieldNames();                                          \
+      for (auto name : detail::SplitNames(#__VA_ARGS__)) all.push_back(name); \
+      return all;                                                             \
+    }();                                                                      \
+    return names;                                                             \
+  }                                                                           \
+  template <int = 0>                                                          \
+  auto FieldRefs() {                                                          \
+    return detail::Join(Base::FieldRefs(), detail::MakeRefs(__VA_ARGS__));    \
+  }                                                                           \
   using FieldsBase = Base;
 
 // ---- text form of plain values, for templates, tables and play scripts
@@ -410,6 +411,8 @@ std::array<FieldRef, A + B> Join(std::array<FieldRef, A> a, std::array<FieldRef,
 // or partly filled.
 bool FromText(const FieldRef& field, std::string_view text);
 std::string ToText(const FieldRef& field);
+
+void CopyField(const FieldRef& to, const FieldRef& from);  // between fields of one type
 
 // Members of a record by name; nullptr type if there is none.
 FieldRef FindField(const Type& record, void* value, std::string_view name);

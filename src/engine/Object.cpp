@@ -346,8 +346,7 @@ Object* Object::CopyTree() const {
     from.clear(), to.clear();
     component->_class->type->fields(component.get(), from);
     component->_class->type->fields(made.get(), to);
-    for (std::size_t i = 0; i < from.size(); ++i)
-      if (from[i].type->copy) from[i].type->copy(to[i].value, from[i].value);
+    for (std::size_t i = 0; i < from.size(); ++i) CopyField(to[i], from[i]);
   }
   copy->_children.reserve(_children.size());
   for (const Object* child : _children) {

@@ -22,6 +22,13 @@ struct ThingCfg {
 };
 using ThingConfig = ConfigTable<ThingCfg>;
 
+std::vector<std::byte> Packed(std::vector<ThingCfg> rows) {
+  ThingConfig table;
+  table.Rows().As<std::vector<ThingCfg>>() = std::move(rows);
+  table.Index();
+  return table.Bytes();
+}
+
 std::vector<std::byte> Bytes(std::string_view text) {
   auto* start = reinterpret_cast<const std::byte*>(text.data());
   return {start, start + text.size()};
@@ -63,8 +70,7 @@ TEST(Config, ReadsAndWritesTheStoredForm) {
 TEST(Config, LongTextsHaveALongerPrefix) {
   for (std::size_t length : {127, 128, 200, 20000}) {
     SCOPED_TRACE(length);
-    ThingConfig::SetList({{.ID = 1, .Name = std::string(length, 'a')}});
-    const auto bytes = ThingConfig::Instance().Bytes();
+    const auto bytes = Packed({{.ID = 1, .Name = std::string(length, 'a')}});
     if (length == 200) {
       EXPECT_EQ(bytes[8], std::byte{0xC8});
       EXPECT_EQ(bytes[9], std::byte{0x01});
@@ -118,10 +124,9 @@ TEST(Config, AnEmptyTableIsLoaded) {
 }
 
 TEST(Config, TheFirstOfTwoEqualKeysCounts) {
-  ThingConfig::SetList({{.ID = 5, .Name = "first"}, {.ID = 7}, {.ID = 5, .Name = "second"}});
   ThingConfig table;
   ExpectLog("Thing config has same key ID: 5");
-  table.Read(ThingConfig::Instance().Bytes());
+  table.Read(Packed({{.ID = 5, .Name = "first"}, {.ID = 7}, {.ID = 5, .Name = "second"}}));
   EXPECT_TRUE(table.IsLoad());
   EXPECT_EQ(table.Row(5)->Name, "first");
   EXPECT_EQ(table.Rows().As<std::vector<ThingCfg>>().size(), 3u);

@@ -91,14 +91,14 @@ TEST(Json, RefusesWhatDoesNotFit) {
   EXPECT_FALSE(FromJson<Battle>(R"({"Gone":)" + std::string(1'000'000, '[')));
 }
 
+struct Profile {
+  std::string ID = "p1";
+  int TopWave = 512;
+  OrderedMap<int, int> Heroes;
+  std::vector<int> Skills{4, 5};
+  FIELDS(ID, TopWave, Heroes, Skills)
+};
 TEST(Json, IndentedFormAlignsNames) {
-  struct Profile {
-    std::string ID = "p1";
-    int TopWave = 512;
-    OrderedMap<int, int> Heroes;
-    std::vector<int> Skills{4, 5};
-    FIELDS(ID, TopWave, Heroes, Skills)
-  };
   EXPECT_EQ(ToIndentedJson(Profile{}), R"(
 {
     "ID" : "p1",
