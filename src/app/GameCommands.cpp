@@ -114,9 +114,12 @@ Task<> Cast(Script& script) {
 
 Task<> Enemy(Script& script) {
   const int id = static_cast<int>(script.TakeNumber()), cell = static_cast<int>(script.TakeNumber());
+  const double health = script.Words() > 0 ? script.TakeNumber() : 1;
   Running();
   if (!IsOnGrid(cell)) throw Failure("there is no such cell");
-  if (!BattleManager::CreateEnemy(id, GetGridPos(cell), {.ID = id})) throw Failure("there is no such enemy");
+  CreateMonsterInfo info{.ID = id, .Line = 0};
+  info.AddAttr.AddAttr(EAttr::HpBonus, static_cast<int>((health - 1) * 10000), EAttrFrom::Self);
+  if (!BattleManager::CreateEnemy(id, GetGridPos(cell), info)) throw Failure("there is no such enemy");
   co_await NextFrame();
 }
 
@@ -133,7 +136,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"buff", "buff BUFF", Buff},
     {"build", "build BUILDING CELL [TURNS]", Build},
     {"cast", "cast SKILL", Cast},
-    {"enemy", "enemy MONSTER CELL", Enemy},
+    {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
     {"fight", "fight", Fight},
     {"language", "language German", Language},
     {"show", "show TEMPLATE", Show},

@@ -35,15 +35,33 @@ int Particles::OnScreen() { return onScreen; }
 
 void Particles::Play() {
   Clear();
-  _comes = true;
-  _flies = _hasBurst = false;
-  _time = -delay;
-  _owed = 0;
   _all.reserve(static_cast<std::size_t>(burst) + static_cast<std::size_t>(std::max(0.f, rate * life.y)) + 1);
+  _flies = false;
+  Begin();
   if (prewarm)
     for (float past = 0; past < life.y; past += .1f) Step(.1f);
-  else
-    Step(0);
+}
+
+void Particles::Replay(const Affine& was, const Affine& is) {
+  if (!world) {
+    if (_comes && !_hasBurst) Emit(burst);  // it would never come otherwise
+    const Affine own = object->World();
+    const float size = was.Scale() / is.Scale();
+    for (Particle& p : _all) {
+      p.at = own.Back(was * is.Back(own * p.at));
+      p.way *= size;
+      p.size *= size;
+    }
+  }
+  Begin();
+}
+
+void Particles::Begin() {
+  _comes = true;
+  _hasBurst = false;
+  _time = -delay;
+  _owed = 0;
+  Step(0);
 }
 void Particles::Stop() { _comes = false; }
 void Particles::Clear() {

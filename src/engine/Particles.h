@@ -41,7 +41,9 @@ class Particles final : public PictureRenderer {
   FIELDS_OF(PictureRenderer, burst, rate, seconds, delay, prewarm, life, angle, spread, radius, rim, area, speed,
             gravity, drag, sway, world, unscaled, grow, vary, fade, colours, mixed, turn, spin, along)
 
-  void Play();   // from the start, with those of before gone
+  void Play();  // from the start, with those of before gone
+  // From the start after what they hang on was moved; those of before live on where they are.
+  void Replay(const Affine& was, const Affine& is);
   void Stop();   // no more of them; those there are live on
   void Clear();  // all gone
   bool IsPlaying() const { return _comes || !_all.empty(); }
@@ -64,6 +66,7 @@ class Particles final : public PictureRenderer {
     float age, life, size, turn, spin, phase;
     Colour colour;
   };
+  void Begin();
   void Step(float seconds);
   void Emit(int count);
 

@@ -19,6 +19,19 @@ void SetUnscaled(const Object& effect) {
   }
   for (const Object* child : effect.Children()) SetUnscaled(*child);
 }
+
+// From the start at another place. Sparks that fly already stay where they are: blows follow each other quickly.
+void Restart(const Object& effect, const Affine& was, const Affine& is) {
+  for (const auto& component : effect.Components()) {
+    if (auto* particles = dynamic_cast<Particles*>(component.get())) {
+      particles->Replay(was, is);
+    } else if (component->IsEnabled()) {
+      component->SetEnabled(false);
+      component->SetEnabled(true);
+    }
+  }
+  for (const Object* child : effect.Children()) Restart(*child, was, is);
+}
 }  // namespace
 
 void EffectManager::OnLateFrame() {
@@ -41,16 +54,18 @@ Object* EffectManager::Play(std::string_view name, Object* root, const EffectPla
                             const std::function<void(Object*)>& place) {
   const double now = Now(play.unscaleTime);
   Object* effect = nullptr;
+  Affine was;
   for (std::size_t i = play.isRepeat ? _listUse.size() : 0; i-- > 0;) {
     const EffectUseItem& item = _listUse[i];
     if (!item.effect || item.effect->Name() != name) continue;
     if (now < item.startTime + play.interval) return nullptr;
     effect = item.effect.Get();
-    effect->SetActive(false);
+    was = effect->World();
     _listUse.erase(_listUse.begin() + static_cast<std::ptrdiff_t>(i));
     break;
   }
-  if (effect)
+  const bool isAgain = effect != nullptr;
+  if (isAgain)
     effect->SetParent(root);
   else
     effect = BattleObjectPool::Get(name, root, 1, false);
@@ -62,6 +77,7 @@ Object* EffectManager::Play(std::string_view name, Object* root, const EffectPla
   effect->rotation = play.rotation;
   place(effect);
   if (play.unscaleTime) SetUnscaled(*effect);
+  if (isAgain) Restart(*effect, was, effect->World());
   effect->SetActive(true);
   _listUse.push_back({effect, now, now + play.duration, play.unscaleTime});
   return effect;

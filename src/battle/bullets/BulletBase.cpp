@@ -9,7 +9,10 @@
 #include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "battle/towers/ActorTowerSummonBase.h"
 #include "engine/Time.h"
+#include "framework/Geometry.h"
 
 void BulletBase::OnCreated() { _collider = object->Get<Collider>(); }
 
@@ -26,8 +29,17 @@ void BulletBase::Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageDat
   _speed = length > 1e-5f ? dir / length * static_cast<float>(_cfg->Speed) * .01f : glm::vec2{0, 0};
   _target = BattleManager::GetActor(_damage.TargetID);
   SetContact(!_target);
+  if (!goSkins.empty()) ShowQuality();
   OnShow();
   if (_isShow) object->SetActive(true);
+}
+
+void BulletBase::ShowQuality() {
+  const ActorBase* attacker = Attacker();
+  int quality = 1;
+  if (const auto* tower = dynamic_cast<const ActorTower*>(attacker)) quality = tower->Quality();
+  if (const auto* unit = dynamic_cast<const ActorTowerSummonBase*>(attacker)) quality = unit->Quality();
+  for (std::size_t i = 0; i < goSkins.size(); ++i) goSkins[i]->SetActive(static_cast<int>(i) == quality - 1);
 }
 
 void BulletBase::Hide() {
@@ -57,8 +69,7 @@ void BulletBase::CheckOut() {
 }
 
 void BulletBase::OnTouchSide() {
-  if (!_cfg->Hit.empty()) PlayWorldEffect(_cfg->Hit, _curPos);
-  PlayAudio(_cfg->HitSound);
+  ShowHit(_curPos);
   Hide();
 }
 
@@ -75,6 +86,7 @@ void BulletBase::OnHit(ActorBase& actor) {
   auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
   if (!enemy || !enemy->CanHit(_damage.TargetTypes)) return;
   _damage.TargetID = enemy->InsID();
+  _damage.Pos = enemy->BodyPos();
   DoDamage(*enemy);
 }
 
@@ -93,7 +105,18 @@ void BulletBase::HurtArea(glm::vec2 centre, float radius, int targetTypes, bool 
   for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(centre, radius, targetTypes, useBodyPos)) enemy->OnHurt(hit);
 }
 
+void BulletBase::ShowHit(glm::vec2 at, float scale) {
+  PlayWorldEffect(_cfg->Hit, at, {.isRepeat = true, .interval = 0, .scale = scale});
+  PlayAudio(_cfg->HitSound);
+}
+
 ActorBase* BulletBase::Attacker() const { return BattleManager::GetActor(_damage.AttackID); }
+
+float BulletBase::SkillRadius() const {
+  ActorBase* attacker = Attacker();
+  const SkillBase* skill = attacker ? attacker->GetSkill(_damage.SkillID) : nullptr;
+  return skill ? skill->GetAttr(EAttr::Radius) : 1;
+}
 
 // ---- flight
 
@@ -107,6 +130,19 @@ void BulletBase::SetRot(glm::vec2 dir) { object->rotation = std::atan2(dir.y, di
 
 void BulletBase::SetContact(bool on) {
   if (_collider && _collider->IsEnabled() != on) _collider->SetEnabled(on);
+}
+
+void Arc::Begin(glm::vec2 from, glm::vec2 over, glm::vec2 to, float speed) {
+  _from = from, _over = over, _to = to;
+  _time = 0;
+  _duration = speed > 0 ? Util::BezierLength(from, over, to, 30) / speed : 0;
+}
+void Arc::BeginHigh(glm::vec2 from, glm::vec2 to, float height, float speed) {
+  Begin(from, (from + to) / 2.f + glm::vec2{0, height * glm::distance(from, to)}, to, speed);
+}
+glm::vec2 Arc::Step(float seconds) {
+  _time += seconds;
+  return IsOver() ? _to : Util::BezierPoint(_time / _duration, _from, _over, _to);
 }
 
 // ---- beams and areas

@@ -10,6 +10,9 @@
 // every state of the battle and stand still with the game. They end by Hide.
 class BulletBase : public Touching {
  public:
+  std::vector<Bound<Object>> goSkins;  // one for each quality of who shoots, if it shows that
+  FIELDS_OF(Component, goSkins)
+
   void Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageData& hit);
   virtual void Hide();
 
@@ -31,8 +34,10 @@ class BulletBase : public Touching {
   void SetRot(glm::vec2 dir);  // pictures point up
   void SetContact(bool on);    // hits whom it touches
   // Everybody within reach of a blast, each with a copy of the hit.
-  void HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos);
+  void HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos = false);
+  void ShowHit(glm::vec2 at, float scale = 1);  // as its row says
   ActorBase* Attacker() const;
+  float SkillRadius() const;  // of the attacker's skill; 1 without it
 
   const BulletCfg* _cfg = nullptr;
   DamageData _damage;
@@ -41,6 +46,25 @@ class BulletBase : public Touching {
   Collider* _collider = nullptr;                      // without one it only hits its target
   std::vector<int> _listHit;                          // instance ids
   bool _isShow = false;
+
+ private:
+  void ShowQuality();
+};
+
+// The way of what is lobbed: from one point to another over a third one, as fast as its length asks.
+class Arc {
+ public:
+  void Begin(glm::vec2 from, glm::vec2 over, glm::vec2 to, float speed);
+  // High over the board, as many spans up as `height` says.
+  void BeginHigh(glm::vec2 from, glm::vec2 to, float height, float speed);
+  glm::vec2 Step(float seconds);  // where it is after that time
+  bool IsOver() const { return _time >= _duration; }
+  float Left() const { return _duration - _time; }  // seconds
+  glm::vec2 End() const { return _to; }
+
+ private:
+  glm::vec2 _from{0, 0}, _over{0, 0}, _to{0, 0};
+  float _duration = 0, _time = 0;
 };
 
 // A beam or an area that lasts for a while and follows attacker and target.

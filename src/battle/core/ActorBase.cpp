@@ -184,7 +184,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
     ShowBattleFloat("0", hit.DamageType, head);
   }
   if (isHere() && _actorType != EActorType::Building) ShowHpBar();
-  if (!eff.empty()) PlayWorldEffect(eff, body, {.isRepeat = true, .interval = .1f});
+  PlayWorldEffect(eff, body, {.isRepeat = true, .interval = 0});
   PlayAudio(soundID);
   return hit;
 }
@@ -355,6 +355,7 @@ void ActorBase::ShowBattleFloat(std::string_view text, EDamageType type, glm::ve
 
 void ActorBase::DoHurtColor() {
   _hurtColorEnd = GameTime::Now() + .2;
+  if (CheckHasAnim("hit")) return _clips->Play("hit", false, false, 1);  // it winces, whatever it does
   for (PictureRenderer* picture : _pictures) picture->flash = .5f;
 }
 

@@ -11,6 +11,7 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"
+#include "engine/Image.h"
 #include "engine/Time.h"
 #include "framework/Geometry.h"
 
@@ -232,14 +233,26 @@ void ActorEnemyBase::OnDead(DamageData& hit) {
   _hp = 0;
   hit.Pos = WorldPos();
   PlayAudio(DEAD_SOUND);
-  if (EnemyQuality() == EEnemyQuality::Boss) Vibrate();
+  if (EnemyQuality() == EEnemyQuality::Boss) {
+    Vibrate();
+    BattleRoot::Instance().Shake();
+  }
   CreateDropBox();
   ActorBase::OnDead(hit);
 }
 
 void ActorEnemyBase::PlayDeathEffect() {
   const std::string& effect = _monsterCfg->DeathEffect;
-  PlayWorldEffect(effect.empty() ? "eff_xg_siwang" : effect, WorldPos(), {.unscaled = true});
+  PlayWorldEffect(effect.empty() ? "eff_xg_siwang" : effect, WorldPos(),
+                  {.isRepeat = true, .interval = 0, .unscaled = true});
+  // Its own figure goes back to the pool at once: another one stretches and vanishes in its place.
+  const Object* own = object->FindBelow("figure");
+  const auto* picture = own ? own->Get<PictureRenderer>() : nullptr;
+  if (!picture) return;
+  if (Object* fallen = PlayWorldEffect("eff_fallen", own->WorldPosition(), {.duration = .2f, .unscaled = true})) {
+    fallen->scale = object->scale;
+    fallen->FindBelow("figure")->Get<PictureRenderer>()->SetSprite(picture->sprite);
+  }
 }
 
 // What it carried.

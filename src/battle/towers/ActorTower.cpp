@@ -53,8 +53,13 @@ void ActorTower::Hide() {
   ActorBuilding::Hide();
 }
 
+void ActorTower::ShowSkin(std::string_view name) {
+  if (Clips* body = object->GetBelow<Clips>())
+    body->SetSkin(fmt::format("{}_{}", name, std::clamp(Quality(), 1, 5) - 1));
+}
+
 void ActorTower::UpdateQuality() {
-  if (Clips* body = object->GetBelow<Clips>()) body->SetSkin(fmt::format("skin_{}", std::clamp(Quality(), 1, 5) - 1));
+  ShowSkin("skin");
   const int key = TowerID() * 100 + Quality();
   const TowerMergeCfg* row = TowerMergeConfig::Get(key);
   if (!row) return;
@@ -162,13 +167,17 @@ void ActorTower::DoAttack(const DamageData& hit) {
     target->OnHurt(hit);
 }
 
+void ActorTower::ShowShoot(const DamageData& hit, glm::vec2 at) {
+  const BulletCfg* row = BulletConfig::Get(hit.BulletID);
+  if (!row) return;
+  PlayWorldEffect(row->Shoot, at, {.isRepeat = true, .interval = 0, .rotation = Degrees(_dir) - 90});
+  PlayAudio(row->ShootSound);
+}
+
 void ActorTower::DoShoot(DamageData hit) {
   const glm::vec2 start = ShootPos();
   const int more = GetAttrInt(EAttr::Bullet);
-  if (const BulletCfg* row = BulletConfig::Get(hit.BulletID)) {
-    if (!row->Shoot.empty()) PlayWorldEffect(row->Shoot, start, {.isRepeat = true, .order = 3, .interval = .1f});
-    PlayAudio(row->ShootSound);
-  }
+  ShowShoot(hit, start);
   if (more > 0) hit.TargetID = 0;
   hit.Pass = GetAttrInt(EAttr::Pass);
   hit.Ref = GetAttrInt(EAttr::Refraction);

@@ -1,19 +1,23 @@
 #include "battle/towers/ActorTowerSummonBase.h"
 
 #include <glm/geometric.hpp>
+#include <limits>
 
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
+#include "battle/towers/SummonStates.h"
 #include "config/Levels.h"
+#include "engine/Clips.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr float FLAG_SPREAD = .2f;  // of a cell: the units of one flag stand apart
+constexpr float SMALLEST = .2f;     // as it comes out
 }  // namespace
 
 void ActorTowerSummonBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
@@ -32,6 +36,8 @@ void ActorTowerSummonBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) 
   _target = {};
   _checkTargetTime = 0;
   _duration = 0;
+  _outTime = 0;
+  _fullSize = static_cast<float>(_cfg->Scale) * .01f;
   CreateStateMachine();
   CreateSkills();
   CreateBuffs();
@@ -53,12 +59,20 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
     _flagPos = GetGridRectByIndex(tower->FlagIndex()).Centre() + aside * GRID_SIZE;
     _machine.Goto(ETowerSummonState::Move, {.to = _flagPos});
   }
-  SetQuality(tower ? tower->Quality() : static_cast<int>(_cfg->Quality));
+  _quality = tower ? tower->Quality() : static_cast<int>(_cfg->Quality);
+  const std::string skin = fmt::format("skin_{}", std::clamp(_quality, 1, 5) - 1);
+  if (Clips* body = object->GetBelow<Clips>(); body && body->HasSkin(skin)) body->SetSkin(skin);
   OnAttrChange();
 }
 
 void ActorTowerSummonBase::CreateStateMachine() {
-  _machine.ForceOutAll();
+  if (_machine.GetState(ETowerSummonState::Idle)) {
+    _machine.ForceOutAll();
+  } else {
+    _machine.AddState(std::make_unique<TowerSummonStateIdle>(*this));
+    _machine.AddState(std::make_unique<TowerSummonStateAtk>(*this));
+    _machine.AddState(std::make_unique<TowerSummonStateMove>(*this));
+  }
   _machine.Goto(ETowerSummonState::Idle);
 }
 void ActorTowerSummonBase::CreateSkills() {
@@ -67,6 +81,27 @@ void ActorTowerSummonBase::CreateSkills() {
 void ActorTowerSummonBase::CreateBuffs() {
   for (int buff : _cfg->Buffs) AddBuff(buff);
 }
+
+void ActorTowerSummonBase::OnFrame() {
+  if (_outTime < _outDuration) {
+    _outTime += GameTime::Delta();
+    const float size = _fullSize * (SMALLEST + (1 - SMALLEST) * std::min(1.f, _outTime / _outDuration));
+    object->scale = {std::copysign(size, object->scale.x), size};
+  }
+  ActorBase::OnFrame();
+}
+
+void ActorTowerSummonBase::Hide() {
+  _machine.ForceOutAll();
+  ActorBase::Hide();
+}
+
+void ActorTowerSummonBase::SetPos(glm::vec2 pos) {
+  ActorBase::SetPos(pos);
+  if (CurDir().x != 0) SetFlip(CurDir().x > 0);
+}
+void ActorTowerSummonBase::SetFlip(bool right) { object->scale.x = std::copysign(object->scale.x, right ? 1.f : -1.f); }
+void ActorTowerSummonBase::LookAtHole() { SetFlip(BattleManager::Map().GetNearHole(WorldPos()).x > WorldPos().x); }
 
 void ActorTowerSummonBase::OnUpdate() {
   _machine.Update();
@@ -77,22 +112,29 @@ void ActorTowerSummonBase::OnUpdate() {
 
 bool ActorTowerSummonBase::CanDoSkill() const { return _parent && _parent->CanDoSkill(); }
 
-// The nearest on the road, first in reach, then in sight.
 void ActorTowerSummonBase::CheckTarget() {
   if (GameTime::Now() < _checkTargetTime) return;
   _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
-  _target = {};
-  for (float range : {_atkRange, _alertRange}) {
-    float nearest = range;
-    for (ActorEnemyBase* enemy : BattleManager::GetEnemyInDistance(WorldPos(), range, _targetTypes)) {
-      const int state = BattleManager::Map().GetGridStateByPos(enemy->WorldPos());
-      const float distance = glm::distance(enemy->WorldPos(), WorldPos());
-      if (state < GRID_OPEN_END || state >= GRID_HOME || distance >= nearest) continue;
-      _target = enemy;
-      nearest = distance;
-    }
-    if (_target) return;
+  _target = FindOnRoad(WorldPos(), _atkRange);
+  if (!_target) _target = FindOnRoad(WorldPos(), _alertRange);
+}
+
+ActorEnemyBase* ActorTowerSummonBase::FindOnRoad(glm::vec2 from, float range) const {
+  ActorEnemyBase* found = nullptr;
+  float nearest = std::numeric_limits<float>::infinity();
+  for (ActorEnemyBase* enemy : BattleManager::GetEnemyInDistance(from, range, _targetTypes)) {
+    const int state = BattleManager::Map().GetGridStateByPos(enemy->WorldPos());
+    const float distance = glm::distance(enemy->WorldPos(), WorldPos());
+    if (state < GRID_OPEN_END || state >= GRID_HOME || distance >= nearest) continue;
+    found = enemy;
+    nearest = distance;
   }
+  return found;
+}
+
+void ActorTowerSummonBase::TakeOwnTargets() {
+  _targetTypes = 0;
+  for (EEnemyType type : _cfg->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
 }
 
 ActorEnemyBase* ActorTowerSummonBase::GetTargetInAlert() {

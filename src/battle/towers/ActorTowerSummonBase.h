@@ -22,7 +22,10 @@ class ActorTowerSummonBase : public ActorBase {
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
   // Above 0: with that health; below 0: unhurt, and with the tower's summon buffs.
   virtual void InitSummon(int parent, double initHp);
+  void OnFrame() override;
   void OnUpdate() override;
+  void Hide() override;
+  void SetPos(glm::vec2 pos) override;
 
   bool CanDoSkill() const override;  // only while its parent can
   void Attack(const DamageData& hit) override;
@@ -38,14 +41,18 @@ class ActorTowerSummonBase : public ActorBase {
   float AtkRange() const { return _atkRange; }
   glm::vec2 FlagPos() const { return _flagPos; }
   bool IfWaveClean() const { return _ifWaveClean; }  // leaves with its wave
+  void LookAtHole();
 
  protected:
-  virtual void CheckTarget();  // at most five times a second
-  virtual void SetQuality(int quality) { _quality = quality; }
+  virtual void CheckTarget();                                     // at most five times a second
+  ActorEnemyBase* FindOnRoad(glm::vec2 from, float range) const;  // whoever is there and nearest to the unit
+  void TakeOwnTargets();                                          // those of its row in place of its parent's
+  void SetFlip(bool right);
   void CreateStateMachine() override;
   void CreateSkills() override;
   void CreateBuffs() override;
 
+  float _outDuration = 2;  // seconds in which it grows
   SummonMachine _machine;
   const MonsterCfg* _cfg = nullptr;
   EEnemyType _enemyType{};
@@ -57,4 +64,7 @@ class ActorTowerSummonBase : public ActorBase {
   double _checkTargetTime = 0;
   int _quality = 1;
   bool _ifWaveClean = true;
+
+ private:
+  float _outTime = 0, _fullSize = 1;
 };

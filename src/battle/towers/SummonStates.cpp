@@ -1,0 +1,84 @@
+#include "battle/towers/SummonStates.h"
+
+#include <glm/geometric.hpp>
+
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "config/Skills.h"
+#include "engine/Time.h"
+
+namespace {
+constexpr float PATIENCE = 3;                            // seconds until it goes back to its place
+constexpr float ARRIVED = .02f;                          // units
+constexpr float USUAL_ANIM = .733f, USUAL_STRIKE = .2f;  // seconds, where the row has none
+
+float Distance(const ActorBase& a, glm::vec2 b) { return glm::distance(a.WorldPos(), b); }
+}  // namespace
+
+void TowerSummonStateIdle::OnEnter(const SummonOrder& order) {
+  TowerSummonState::OnEnter(order);
+  _idleDuration = 0;
+}
+
+void TowerSummonStateIdle::OnUpdate() {
+  _idleDuration += GameTime::Delta();
+  if (_idleDuration > PATIENCE) {
+    _idleDuration = 0;
+    if (Distance(_unit, _unit.FlagPos()) >= ARRIVED) return GotoNext({.to = _unit.FlagPos()});
+    _unit.LookAtHole();
+  }
+  const ActorEnemyBase* near = _unit.GetTargetInAlert();
+  if (near && Distance(_unit, near->WorldPos()) > _unit.AtkRange()) GotoNext({.to = near->WorldPos()});
+}
+
+void TowerSummonStateIdle2::OnEnter(const SummonOrder& order) {
+  TowerSummonState::OnEnter(order);
+  _unit.LookAtHole();
+}
+
+void TowerSummonStateMove::OnEnter(const SummonOrder& order) {
+  TowerSummonState::OnEnter(order);
+  _path.clear();
+  _next = 0;
+  if (_unit.clampPos) _path = BattleManager::Map().GetPath(_unit.WorldPos(), order.to);
+  if (_path.empty()) _path.push_back(order.to);
+}
+
+void TowerSummonStateMove::OnUpdate() {
+  const glm::vec2 way = _path[_next] - _unit.WorldPos();
+  const float left = glm::length(way), step = _unit.MoveSpeed() * GameTime::Delta();
+  _unit.SetPos(step < left ? _unit.WorldPos() + way * (step / left) : _path[_next]);
+  if (left - step < ARRIVED && ++_next == _path.size()) return GotoNext();
+  const ActorEnemyBase* near = _unit.GetTargetInAlert();
+  if (near && Distance(_unit, near->WorldPos()) < _unit.AtkRange()) GotoNext();
+}
+
+void TowerSummonStateAtk::OnEnter(const SummonOrder& order) {
+  _damage = *order.hit;
+  _owes = true;
+  _animTime = USUAL_ANIM;
+  _atkTime = USUAL_STRIKE;
+  const SkillCfg* row = SkillConfig::Get(_damage.SkillID);
+  if (row && row->AnimTime > 0) _animTime = static_cast<float>(row->AnimTime) * .001f;
+  if (row && row->AtkTime > 0) _atkTime = static_cast<float>(row->AtkTime) * .001f;
+  _unit.PlayAnim(row && !row->Anim.empty() ? row->Anim : AnimName(), false);
+}
+
+void TowerSummonStateAtk::OnUpdate() {
+  _animTime -= GameTime::Delta();
+  _atkTime -= GameTime::Delta();
+  if (_owes && _atkTime < 0) Strike();
+  if (_animTime < 0) GotoNext();
+}
+
+void TowerSummonStateAtk::OnOut() {
+  if (_owes && BattleManager::State() == EBattleState::Battle) Strike();
+  _owes = false;
+}
+
+void TowerSummonStateAtk::Strike() {
+  _owes = false;
+  _unit.DoAttack(_damage);
+}
