@@ -63,14 +63,21 @@ Fight::Fight() {
   mode.waves.roads[99].resize(2);  // the wave goes on for ever: somebody is still to come, in a thousand years
   mode.waves.interval = 3e10f;
 
-  const int building = AddRow<BuildingConfig>(BuildingCfg{
-      .BuildingType = EBuildingType::Tower, .Quality = 1, .BindID = OWN, .Res = "test_tower", .Shape = {{1000}}});
-  tower = static_cast<ActorTower*>(mode.buildings.CreateBuilding({.id = building, .index = 20}));
+  tower = AddTower("test_tower", 20);
   enemy = AddEnemy(tower->WorldPos() + glm::vec2{1, 0});
   Random::Seed(1);
 }
 
 Fight::~Fight() { BattleManager::Out(); }
+
+ActorTower* Fight::AddTower(std::string_view res, int cell, int quality) {
+  const int id = AddRow<BuildingConfig>(BuildingCfg{.BuildingType = EBuildingType::Tower,
+                                                    .Quality = quality,
+                                                    .BindID = OWN,
+                                                    .Res = std::string(res),
+                                                    .Shape = {{1000}}});
+  return static_cast<ActorTower*>(BattleManager::BattleMode()->buildings.CreateBuilding({.id = id, .index = cell}));
+}
 
 ActorEnemyBase* Fight::AddEnemy(glm::vec2 pos) {
   static constexpr std::string_view RES = "test_enemy";

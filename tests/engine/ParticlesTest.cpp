@@ -106,6 +106,22 @@ TEST_F(ParticlesTest, StayInTheWorldOrWithTheirObject) {
   }
 }
 
+// Blows follow each other faster than their sparks fade.
+TEST_F(ParticlesTest, LiveOnWhenTheyAreReplayedElsewhere) {
+  Particles* sparks = Make(R"(burst="1" life="2" pos="1 0" scale=".5")");
+  Engine::Frame();
+  const auto before = Look();
+  const Affine was = sparks->object->World();
+  sparks->object->position = {3, 1};
+  sparks->object->scale = {1, 1};
+  sparks->Replay(was, sparks->object->World());
+  const auto after = Look();
+  ASSERT_EQ(after.size(), 2u);
+  EXPECT_NEAR(glm::distance(after[0].at, before[0].at), 0, .1f);
+  EXPECT_NEAR(after[0].width, before[0].width, .1f);
+  EXPECT_NEAR(after[1].width, before[0].width * 2, .1f);
+}
+
 TEST_F(ParticlesTest, FlyToACounter) {
   Particles* coins = Make(R"(burst="8" life="1" radius=".5" speed="1")");
   coins->FlyTo({3, 4});
