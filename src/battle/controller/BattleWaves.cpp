@@ -119,9 +119,10 @@ void BattleWaves::CreateRaidHole() {
   const std::vector<RaidHoleData>& places = BattleModule::Instance().Data()->MapData.raids;
   for (int i = 0; i < static_cast<int>(places.size()); ++i) {
     const RaidHoleData& place = places[static_cast<std::size_t>(i)];
+    if (const Queue* queue = raids.Find(i); !queue || queue->empty()) continue;
     const BuildingCfg* row = BuildingConfig::Get(place.ID);
-    if (const Queue* queue = raids.Find(i); !row || !queue || queue->empty()) continue;
-    auto* hole = BattleObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot);
+    if (!row) Log::Error("there is no side hole {0}", place.ID);
+    auto* hole = row ? BattleObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
     if (!hole) continue;
     const glm::vec2 pos = glm::vec2(place.PosX, place.PosY) * .001f;
     hole->Show(place.ID, _mode.actors.buildings.NewID(), pos);

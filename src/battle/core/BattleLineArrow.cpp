@@ -14,7 +14,7 @@ void BattleLineArrow::Follow(int enemy) {
   _follows = true;
 }
 
-void BattleLineArrow::OnFrame() {
+void BattleLineArrow::OnLateFrame() {
   if (!_follows) return;
   if (const ActorEnemyBase* enemy = _actor.Get())
     line->SetPoints(std::array{enemy->WorldPos(), _end});

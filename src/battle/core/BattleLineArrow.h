@@ -11,7 +11,7 @@ class BattleLineArrow final : public Component {
 
   void Show(glm::vec2 from, glm::vec2 to);
   void Follow(int enemy);
-  void OnFrame() override;
+  void OnLateFrame() override;
 
  private:
   glm::vec2 _end{0, 0};
