@@ -72,13 +72,14 @@ TEST(Actor, TakesAHit) {
 
 TEST(Actor, ReadsAsGoneOnceItLeft) {
   Fight fight;
-  ActorEnemyBase* second = fight.AddEnemy({0, 3});
+  fight.AddEnemy({0, 3});
   const Ref<ActorEnemyBase> first = fight.enemy;
   const int id = fight.enemy->InsID();
   int others = 0;
+  Life life;
   // Somebody new comes while the first one falls, in the very object that became free.
-  BattleEvent::AddEvent<EBattleEvent::OnActorHide>(second->life, [&] { ++others; });
-  BattleEvent::AddEvent<EBattleEvent::OnDead>(second->life, [&] { fight.AddEnemy({0, 2}); });
+  BattleEvent::AddEvent<EBattleEvent::OnActorHide>(life, [&] { ++others; });
+  BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [&] { fight.AddEnemy({0, 2}); });
   fight.Hit(1e6);
   EXPECT_FALSE(first);
   EXPECT_EQ(BattleManager::GetActor(id), nullptr);
@@ -91,7 +92,8 @@ TEST(Actor, HealsUpToItsHealth) {
   Fight fight;
   fight.Hit(50);
   std::string shown;
-  GlobalEvent::AddEvent<EGameEvent::BattleFloat>(fight.enemy->life,
+  Life life;
+  GlobalEvent::AddEvent<EGameEvent::BattleFloat>(life,
                                                  [&](std::string_view text, EDamageType, glm::vec2) { shown = text; });
   fight.enemy->AddHp(100);
   EXPECT_EQ(fight.enemy->Hp(), 1000);

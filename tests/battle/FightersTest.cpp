@@ -78,8 +78,8 @@ class Bullet : public testing::Test {
     BattleManager::AddBullet(row, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
                              {.TargetID = target, .Pass = pass, .Damage = 100});
   }
-  Fight fight;
   int row, hidden = 0;
+  Fight fight;
 };
 
 TEST_F(Bullet, HitsItsTargetWhenItPassesHim) {
@@ -128,11 +128,12 @@ TEST(Enemy, WalksTheRoadAndTurns) {
   Fight fight;
   const CellList& road = BattleManager::Map().RoadPath()[0];
   int turns = 0, corners = 0;
+  Life life;
   for (int i = 1; i + 1 < road.Count(); ++i) corners += road[i] - road[i - 1] != road[i + 1] - road[i];
   CreateMonsterInfo info{.ID = 2101, .Line = 0};
   const int id = BattleManager::CreateEnemy(2101, GetGridPos(road[0]), info);
   const auto* enemy = static_cast<ActorEnemyBase*>(BattleManager::GetActor(id));
-  BattleEvent::AddEvent<EBattleEvent::OnCross>(enemy->life, [&](int who) { turns += who == id; });
+  BattleEvent::AddEvent<EBattleEvent::OnCross>(life, [&](int who) { turns += who == id; });
   float furthest = 0;
   for (int i = 0; i < 1500 && BattleManager::Home()->HpPercent() == 1; ++i) {
     fight.Run(1.f / 60);

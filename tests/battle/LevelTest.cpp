@@ -100,7 +100,8 @@ TEST_F(Level, IsLostWithoutTowers) {
 
 TEST_F(Level, IsWonWithThem) {
   std::vector<int> finished;
-  GlobalEvent::AddEvent<EGameEvent::BattleWaveComplete>(Mode().life, [&](int, int wave) { finished.push_back(wave); });
+  Life life;
+  GlobalEvent::AddEvent<EGameEvent::BattleWaveComplete>(life, [&](int, int wave) { finished.push_back(wave); });
   Play(EBattleState::Settle, 30, true);
   EXPECT_EQ(BattleManager::State(), EBattleState::Settle);
   EXPECT_GT(BattleManager::Home()->Hp(), 0);
@@ -144,7 +145,8 @@ TEST_F(Level, AFallenHomeMayRise) {
   game.Run(3);
   const auto enemies = BattleManager::AllEnemy().size();
   int falls = 0;
-  BattleEvent::AddEvent<EBattleEvent::OnDead>(Mode().life, [&] { ++falls; });
+  Life life;
+  BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [&] { ++falls; });
   BattleManager::Home()->OnHurt({.Damage = 1e9});
   BattleManager::Home()->OnHurt({.Damage = 1e9});
   EXPECT_EQ(falls, 1);

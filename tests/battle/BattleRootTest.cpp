@@ -1,0 +1,84 @@
+#include "battle/core/BattleRoot.h"
+
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
+#include "engine/Pointer.h"
+#include "engine/Screen.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+
+namespace {
+class BattleCamera : public testing::Test {
+ protected:
+  BattleCamera() {
+    OpenTables();
+    BattleManager::Init();
+    BattleManager::Start(EBattleType::Main, 1);
+    game.Run(2);
+  }
+  ~BattleCamera() override {
+    BattleManager::Out();
+    Screen::SetWindow(Screen::SMALLEST);
+  }
+  static Camera& Scene() { return *BattleRoot::Instance().sceneCamera; }
+  static Rect Seen() { return Rect::Around(Scene().object->position, Scene().HalfView() * 2.f); }
+  static bool IsInside(const Rect& inner, const Rect& outer) {
+    return outer.Contains(inner.min) && outer.Contains(inner.max);
+  }
+  Game game;
+};
+
+// All that is used can be seen above the panels, on every phone, and never the end of the ground.
+TEST_F(BattleCamera, FramesTheBoard) {
+  const Rect ground = BattleRoot::Instance().sprMap->Bounds();
+  for (glm::vec2 window : {glm::vec2{720, 1280}, glm::vec2{1080, 2400}, glm::vec2{768, 1024}}) {
+    SCOPED_TRACE(fmt::format("{} x {}", window.x, window.y));
+    Screen::SetWindow(window);
+    for (EBattleState state : {EBattleState::Building, EBattleState::Battle}) {
+      BattleRoot::Instance().SetCameraPos(state);
+      game.Run(1);
+      EXPECT_TRUE(IsInside(BattleManager::Map().ViewRect(), Seen()));
+      EXPECT_TRUE(IsInside(Seen(), ground));
+    }
+  }
+}
+
+TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
+  const glm::vec2 before = Scene().object->position, from{100, 900};
+  const glm::vec2 ground = BattleRoot::ScreenToWorldPos(from);
+  const auto drag = [&] {
+    Pointer::Press(0, from);
+    game.Run(.05f);
+    Pointer::Move(0, from + glm::vec2{30, 0});
+    game.Run(.05f);
+    Pointer::Move(0, from + glm::vec2{60, -40});
+    game.Run(.05f);
+    Pointer::Release(0, from + glm::vec2{60, -40});
+    game.Run(.05f);
+  };
+  drag();
+  const glm::vec2 now = BattleRoot::ScreenToWorldPos(from + glm::vec2{60, -40});
+  EXPECT_NEAR(now.x, ground.x, .01f) << "the ground stays under the finger";
+  EXPECT_NEAR(now.y, ground.y, .01f);
+
+  const float size = Scene().halfHeight;
+  Pointer::Wheel(-3);
+  game.Run(.05f);
+  EXPECT_GT(Scene().halfHeight, size);
+  for (int i = 0; i < 100; ++i) {
+    Pointer::Wheel(i < 50 ? 10.f : -10.f);
+    game.Run(.02f);
+    EXPECT_TRUE(IsInside(Seen(), BattleRoot::Instance().sprMap->Bounds()));
+  }
+
+  BattleManager::Continue();
+  game.Run(1);
+  const glm::vec2 fight = Scene().object->position;
+  drag();
+  EXPECT_EQ(Scene().object->position, fight);
+  EXPECT_NE(before, fight);
+}
+}  // namespace
