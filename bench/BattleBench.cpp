@@ -20,10 +20,10 @@ constexpr int ENEMIES = 300, TOWERS = 60, SHOTS = 300;
 constexpr int CARDS = 5;                      // that every tower has, each listening to its hits
 constexpr int GUARD = 900010, HEAL = 900011;  // that every enemy has
 
-// The last minutes of a long level: everybody fights, and nobody falls.
-class LateBattle : public testing::Test {
+// Everybody fights, and nobody falls.
+class Crowd : public testing::Test {
  protected:
-  LateBattle() {
+  void Begin(int enemies, int towers) {
     OpenTables();
     ConstValue::MonsterCrazyBuff = {1000, 0};
     auto monsters = MonsterConfig::GetList();
@@ -55,36 +55,48 @@ class LateBattle : public testing::Test {
     BattleModeBase& mode = *BattleManager::BattleMode();
     mode.waves.roads.clear();
     mode.buildings.Home()->SetHp(1e12, 1e12);
-    for (int i = 0; i < TOWERS; ++i) {
+    for (int i = 0; i < towers; ++i) {
       ActorBuilding* tower = mode.buildings.CreateBuilding({.id = 40103, .index = 36 + i});
       tower->AddAttr(EAttr::AtkSpeed, 200, EAttrFrom::Buff);
       for (int card = 0; card < CARDS; ++card) tower->AddBuff(900000 + card);
     }
     const auto& road = mode.buildings.Map().RoadPath()[0];
-    for (int i = 0; i < ENEMIES; ++i) {
+    for (int i = 0; i < enemies; ++i) {
       const glm::vec2 aside = Random::Rules().InCircle(.3f);
       BattleManager::CreateEnemy(2101 + i % 6, GetGridPos(road[i % (road.Count() - 3)]) + aside, {});
     }
     game.Run(6);
   }
-  ~LateBattle() override { BattleManager::Out(); }
+  ~Crowd() override { BattleManager::Out(); }
   Game game;
 
  private:
   KeepTables<MonsterConfig, BulletConfig, BuffConfig> _keep;
 };
 
-TEST_F(LateBattle, FitsIntoAFrame) {
+// The last minutes of a long level.
+TEST_F(Crowd, LateBattle) {
+  Begin(ENEMIES, TOWERS);
   EXPECT_EQ(std::size(BattleManager::AllEnemy()), ENEMIES);
   EXPECT_GT(std::ssize(BattleRoot::Instance().EffectRoot->Children()), SHOTS);
   int hits = 0;
-  BattleEvent::AddEvent<EBattleEvent::OnDamage>(BattleManager::BattleMode()->life, [&] { ++hits; });
+  Life life;
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, [&] { ++hits; });
   game.Run(1);
-  fmt::print("{} hits, {} effects\n", hits, BattleRoot::Instance().EffectRoot->Children().size());
+  EXPECT_GT(hits, 100);
+  life.End();
   const double rules = Milliseconds(Engine::Frame), drawing = Milliseconds([] { Engine::BuildDrawList(); });
   TimeBudget("late_battle_rules", rules, .7);
   TimeBudget("late_battle", rules + drawing, 1);
-  CountBudget("late_battle_memory", Allocations(Engine::Frame), "allocations", 50);
+  CountBudget("late_battle_memory", Allocations([this] { game.Run(1); }) / 60, "allocations", 50);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+}
+
+// By rules alone 500 times as fast as the player sees it.
+TEST_F(Crowd, OrdinaryWave) {
+  Begin(15, 10);
+  constexpr double FRAME = 1000. / 60;
+  TimeBudget("ordinary_wave_rules", Milliseconds(Engine::Frame), FRAME / 500);
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
 }
 }  // namespace
