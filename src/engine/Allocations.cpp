@@ -10,10 +10,13 @@ std::atomic<std::uint64_t> count;
 
 std::uint64_t AllocationCount() { return count.load(std::memory_order_relaxed); }
 
-// The other forms, for arrays and without exceptions, call these.
-void* operator new(std::size_t size) {
+// The forms for arrays call these. That without exceptions would as well, but not under the address sanitizer.
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
   count.fetch_add(1, std::memory_order_relaxed);
-  if (void* memory = std::malloc(size ? size : 1)) return memory;
+  return std::malloc(size ? size : 1);
+}
+void* operator new(std::size_t size) {
+  if (void* memory = operator new(size, std::nothrow)) return memory;
   throw std::bad_alloc();
 }
 void operator delete(void* memory) noexcept { std::free(memory); }
