@@ -59,7 +59,8 @@ void ReadSound(Packer& packer, const XmlFile& xml, pugi::xml_node node, std::vec
   for (pugi::xml_node child : node.children())
     if (Synth::Layer layer; child.type() == pugi::node_element && ReadLayer(packer, xml, child, layer))
       wanted.recipe.layers.push_back(std::move(layer));
-  if (wanted.recipe.layers.empty()) return packer.Report(xml.At(node), "nothing is heard of it");
+  if (!node.first_child()) packer.Report(xml.At(node), "nothing is heard of it");
+  if (wanted.recipe.layers.empty()) return;
   if (steps.empty()) {
     all.push_back(std::move(wanted));
     return;
