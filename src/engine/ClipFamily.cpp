@@ -104,7 +104,10 @@ class Reader {
     if (skin.name.empty()) Problem(node, "a skin needs a name");
     for (pugi::xml_node part : node.children()) {
       pugi::xml_attribute sprite = part.attribute("sprite");
-      if (!sprite) Problem(part, "a skin gives its parts a sprite");
+      if (!sprite) {
+        Problem(part, "a skin gives its parts a sprite");
+        continue;
+      }
       _file.pictures.push_back({Offset(sprite, 0), sprite.value()});
       skin.pictures.push_back({PartOf(family, part), 0, sprite.value()});
     }

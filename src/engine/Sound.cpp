@@ -22,7 +22,7 @@ class Reader {
  public:
   explicit Reader(std::span<const std::byte> bytes) : _bytes(bytes) {
     const ov_callbacks calls{Read, Seek, nullptr, Tell};
-    _isOpen = ov_open_callbacks(this, &_file, nullptr, 0, calls) == 0;
+    _isOpen = !bytes.empty() && ov_open_callbacks(this, &_file, nullptr, 0, calls) == 0;
   }
   ~Reader() {
     if (_isOpen) ov_clear(&_file);

@@ -1,5 +1,6 @@
 #include "engine/Sound.h"
 
+#include <SDL_timer.h>
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -110,6 +111,20 @@ TEST_F(SoundTest, ManyTogetherAreNotCut) {
   for (float value : Hear(2)) most = std::max(most, std::abs(value));
   EXPECT_LT(most, .9f);
   EXPECT_GT(most, .5f);
+}
+
+TEST_F(SoundTest, ADeviceIsNotNeeded) {
+  Sound::Close();
+  setenv("SDL_AUDIODRIVER", "nothing", true);
+  EXPECT_NE(Sound::Open(), "");
+  source.PlayOnce("click");
+  setenv("SDL_AUDIODRIVER", "dummy", true);  // asks for samples like any other and drops them
+  EXPECT_EQ(Sound::Open(), "");
+  source.Play("click");
+  EXPECT_TRUE(source.IsPlaying());
+  for (int i = 0; i < 300 && source.IsPlaying(); ++i) SDL_Delay(10);
+  EXPECT_FALSE(source.IsPlaying());
+  unsetenv("SDL_AUDIODRIVER");
 }
 
 TEST_F(SoundTest, SilenceIsNoFailure) {
