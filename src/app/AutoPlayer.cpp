@@ -58,7 +58,6 @@ void Build() {
     if (!tower->InStandby()) continue;
     const int cell = FindPlace(*tower);
     if (cell < 0) continue;
-    tower->SetStandbyIndex(-1);
     tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
     BattleManager::UpdateMap();
   }

@@ -123,11 +123,27 @@ Task<> Enemy(Script& script) {
   co_await NextFrame();
 }
 
+Task<> Offer(Script& script) {
+  const int id = static_cast<int>(script.TakeNumber());
+  if (!Running().buildings.CreateStandbyBuilding(id, -1)) throw Failure("there is no such building");
+  BattleManager::UpdateMap();
+  co_await NextFrame();
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
   screen = BattleRoot::WorldPosToScreen(GetGridPos(cell));
   return {};
+}
+
+std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
+  for (const ActorBuilding* building : BattleManager::AllBuilding())
+    if (building->StandbyIndex() + 1 == static_cast<int>(numbers[0])) {
+      screen = BattleRoot::WorldPosToScreen(building->WorldPos());
+      return {};
+    }
+  return "nothing lies there";
 }
 
 constexpr ScriptCommand COMMANDS[] = {
@@ -139,6 +155,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
     {"fight", "fight", Fight},
     {"language", "language German", Language},
+    {"offer", "offer BUILDING", Offer},
     {"show", "show TEMPLATE", Show},
 };
 
@@ -159,7 +176,7 @@ constexpr ScriptValue VALUES[] = {
     {"wave", [] { return fmt::format("{}", Running().Wave()); }},
 };
 
-constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell}};
+constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell}, {"slot", 1, FindSlot}};
 }  // namespace
 
 ScriptTopic GameTopic() { return {.commands = COMMANDS, .values = VALUES, .places = PLACES}; }

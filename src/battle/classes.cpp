@@ -8,6 +8,7 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class ActorHeroBase>,
     Class<class ActorHole>,
     Class<class ActorHome>,
+    Class<class ActorRoad>,
     Class<class ActorTower>,
     Class<class ActorTowerDP>,
     Class<class ActorTowerHS>,
@@ -20,6 +21,9 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class AreaBase>,
     Class<class BattleLineArrow>,
     Class<class BattleRoot>,
+    Class<class BattleStandby>,
+    Class<class BattleStorage>,
+    Class<class BattleStorageSelect>,
     Class<class BoardView>,
     Class<class BulletBase>,
     Class<class BulletTowerDP2>,
@@ -27,7 +31,9 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class BulletTowerSD>,
     Class<class BulletTowerSD2>,
     Class<class ChargeView>,
+    Class<class ClickAndDragHandler>,
     Class<class EffectAimingLine>,
+    Class<class MergeLineView>,
     Class<class RangeTrigger>,
 };
 // clang-format on

@@ -34,7 +34,7 @@ void UIManager::OnCreated() {
 }
 
 void UIManager::OnFrame() {
-  for (std::size_t n = _dicOpeningWindows.size(); n > 0; --n) {
+  for (std::size_t n = _dicOpeningWindows.size(); n > 0 && !_dicOpeningWindows.empty(); --n) {
     Opening wanted = std::move(_dicOpeningWindows.front());
     _dicOpeningWindows.erase(_dicOpeningWindows.begin());
     Make(std::move(wanted));
@@ -88,6 +88,9 @@ void UIManager::CloseWindow(std::string_view name, WindowArgs args) {
 void UIManager::CloseAll() {
   const auto shown = Instance().Shown(STAY_OPEN);
   for (std::size_t i = shown.size(); i-- > 0;) shown[i]->Close();
+  std::erase_if(Instance()._dicOpeningWindows, [](const Opening& opening) {
+    return std::find(std::begin(STAY_OPEN), std::end(STAY_OPEN), opening.name) == std::end(STAY_OPEN);
+  });
 }
 void UIManager::CloseAllByLayer(EWindowLayer layer) {
   const auto shown = Instance().Shown();

@@ -43,7 +43,7 @@ class UIManager final : public MonoSingleton<UIManager> {
     CloseWindow(detail::NameOf<T>(), WindowArgs::Of(std::forward<A>(args)...));
   }
   static void CloseWindow(std::string_view name, WindowArgs args = {});
-  static void CloseAll();  // but tips, the tutorial and the developers' window
+  static void CloseAll();  // also those about to be shown; but not tips, the tutorial and the developers' window
   static void CloseAllByLayer(EWindowLayer layer);
 
   // ---- what is open

@@ -16,9 +16,11 @@ constexpr ClassEntry FRAMEWORK_CLASSES[] = {
 
 // The tables of the other folders, each in its classes.cpp.
 std::span<const ClassEntry> BattleClasses();
+std::span<const ClassEntry> BattleWindowClasses();
 std::span<const ClassEntry> MenuClasses();
 
 void RegisterGameClasses() {
-  for (const auto& folder : {std::span<const ClassEntry>(FRAMEWORK_CLASSES), BattleClasses(), MenuClasses()})
+  for (const auto& folder : {std::span<const ClassEntry>(FRAMEWORK_CLASSES), BattleClasses(), BattleWindowClasses(),
+                             MenuClasses()})
     RegisterClasses(folder);
 }

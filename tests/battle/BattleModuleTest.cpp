@@ -64,6 +64,7 @@ TEST_F(SavedRun, GoesOnAfterAKill) {
   Module().UpdateWave(1);
   Module().AddWaveCoin(20);
   world.standing = {{.id = 10101, .index = 93}};
+  Module().SetState(EBattleState::Building);
   EXPECT_TRUE(Module().RefreshRandBuilding(true, false));
   EXPECT_FALSE(Module().RefreshRandBuilding(true, false));  // five Pennies left
 
@@ -146,7 +147,7 @@ TEST_F(SavedRun, LocksAndStorageFollowTheirLimits) {
   EXPECT_FALSE(Module().GetLockState(0));
   EXPECT_TRUE(Module().LockTower(4, true));
 
-  Module().UnlockStorage();
+  Module().UnlockStorage(EBattleType::Dragon, 5);
   ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));
   EXPECT_FALSE(Module().Data()->StorageUnlock);
   ASSERT_TRUE(Module().CreateBattleData(EBattleType::Dragon, 5));

@@ -74,7 +74,6 @@ class Level : public testing::Test {
       if (!offer->InStandby() || offer->BuildingType() != EBuildingType::Tower) continue;
       const int cell = BattleManager::Map().GetDefaultIndex(offer->Cfg().Shape, false);
       if (cell < 0) continue;
-      offer->SetStandbyIndex(-1);
       offer->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
       BattleManager::UpdateMap();
     }

@@ -4,10 +4,17 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHole.h"
 #include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
 #include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/ClickAndDragHandler.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/Time.h"
+#include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
+#include "framework/MergeNumberView.h"
+#include "framework/UIManager.h"
 
 namespace {
 constexpr int HOLE = 30101;
@@ -29,6 +36,7 @@ BattleBuildings::BattleBuildings(BattleModeBase& mode) : _mode(mode) {
   GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(mode.life, [this](int insID) {
     if (ActorBuilding* building = _mode.actors.buildings.Find(insID)) building->SetIsLock(false);
   });
+  BattleEvent::AddEvent<EBattleEvent::StorageChange>(mode.life, [this](int insID) { OnStorageChange(insID); });
 }
 
 std::span<ActorBuilding* const> BattleBuildings::All() const { return _mode.actors.buildings.All(); }
@@ -39,6 +47,7 @@ void BattleBuildings::UpdateMap(int ignore) {
     if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
   _map.UpdateGridUsed(standing, ignore);
   _isChanged = true;
+  ShowMarks();
   for (ActorBuilding* b : All())
     if (auto* tower = b->InBattle() ? dynamic_cast<ActorTower*>(b) : nullptr) tower->LookAtHole();
   GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
@@ -71,11 +80,11 @@ ActorBuilding* BattleBuildings::Create(int id, F place) {
 
 ActorBuilding* BattleBuildings::CreateBuilding(const BattleBuildingData& data, bool inStorage) {
   return Create(data.id, [&](ActorBuilding& building, int insID) {
-    building.ShowBuilding(data.id, insID, data.index, data.rotType);
+    building.ShowBuilding(data.id, insID, inStorage ? -1 : data.index, data.rotType);
     building.SetFlag(data.flagIndex);
     building.SetInStorage(inStorage);
     building.SetIsLock(data.isLock);
-    building.ShowTrail(_mode.State() == EBattleState::Building);
+    if (building.BuildingType() == EBuildingType::Road) building.SetSelectable(inStorage);
   });
 }
 
@@ -88,14 +97,12 @@ void BattleBuildings::DeleteBuilding(int insID) {
 }
 
 void BattleBuildings::SaveChanges() {
-  const auto isHeld = [](const ActorBuilding* b) { return b->SelectState() == EBuildingSelectState::Move; };
-  if (!_isChanged || std::any_of(All().begin(), All().end(), isHeld)) return;
-  _isChanged = false;
-  BattleModule::Instance().SaveBuilding();
+  if (std::exchange(_isChanged, false)) BattleModule::Instance().SaveCache();
 }
 
-// Offers and storage are only there to be noted while the player builds.
+// Nothing to be noted while the battle is being set up; offers and storage only exist while the player builds.
 void BattleBuildings::SaveBoard(BattleData& run) const {
+  if (_mode.State() == EBattleState::None || _mode.State() == EBattleState::Start) return;
   run.MapData.buildings.clear();
   for (const ActorBuilding* b : All())
     if (b->InBattle())
@@ -115,28 +122,57 @@ void BattleBuildings::SaveBoard(BattleData& run) const {
 
 // ---- offers
 
-ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool isLock) {
-  if (index < 0)
-    for (const ActorBuilding* b : All()) index = std::max(index, b->StandbyIndex() + 1);
+ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool isLock, bool recommend) {
+  Log::Info("CreateStandbyBuilding id:{0}, index:{1}, isLock:{2}, recommend:{3}", id, index, isLock, recommend);
   ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
-    made.ShowBuilding(id, insID, 0, 0);
-    made.SetStandbyIndex(std::max(index, 0));
+    made.ShowBuilding(id, insID, -1, 0);
     made.SetIsLock(isLock);
+    if (auto* tower = dynamic_cast<ActorTower*>(&made)) tower->Recommend = recommend;
+    BattleRoot::Instance().Standby->Deal(made, index);
   });
   if (building) GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
   return building;
 }
 
+// All offers of the first kind that helps are marked.
 void BattleBuildings::ShowOffers() {
   ClearStandby();
   const std::vector<BattleRandBuildingData> offers = Run().ListRandBuilding;
-  for (int i = 0; i < static_cast<int>(offers.size()); ++i)
-    CreateStandbyBuilding(offers[static_cast<std::size_t>(i)].ID, i, offers[static_cast<std::size_t>(i)].IsLock);
+  const auto kindOf = [](const BattleRandBuildingData& offer) {
+    const BuildingCfg* row = BuildingConfig::Get(offer.ID);
+    return row ? static_cast<int>(row->BindID) : 0;
+  };
+  const auto helps = std::find_if(offers.begin(), offers.end(), [&](const BattleRandBuildingData& offer) {
+    return BuildingOffers::CheckIsRecommendTower(Run(), kindOf(offer));
+  });
+  for (const BattleRandBuildingData& offer : offers)
+    CreateStandbyBuilding(offer.ID, -1, offer.IsLock, helps != offers.end() && kindOf(offer) == kindOf(*helps));
 }
 
 void BattleBuildings::ClearStandby() {
   for (ActorBuilding* b : std::vector(All().begin(), All().end()))
     if (b->InStandby()) _mode.actors.buildings.Remove(*b);
+}
+
+// Nothing stays in the player's hand when the fight begins.
+void BattleBuildings::PutDown() {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end())) {
+    if (!b->IsShown() || !b->IsHeld()) continue;
+    if (auto* finger = b->object->Get<ClickAndDragHandler>()) finger->PutDown();
+    if (b->IsShown() && b->SelectState() != EBuildingSelectState::None) b->Save();
+  }
+}
+
+// ---- storage
+
+void BattleBuildings::OnStorageChange(int insID) {
+  ActorBuilding* wanted = _mode.actors.buildings.Find(insID);
+  for (ActorBuilding* b : All())
+    if (b != wanted) b->SetInStorage(false);
+  if (wanted) wanted->SetInStorage(true);
+  UpdateMap();
+  BattleModule::Instance().SaveCache();
+  Log::Info("--------设置当前暂存的炮塔,insID:{0},cfgID:{1}", insID, wanted ? wanted->CfgID() : 0);
 }
 
 void BattleBuildings::CreateStorage() {
@@ -156,17 +192,38 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   const BuildingCfg* row = MergedOf(a->Cfg());
   if (!row) return false;
 
+  DeleteBuilding(from);
   const int slot = standbyIndex >= 0 ? standbyIndex : b->StandbyIndex();
   const bool isOffer = b->InStandby(), isStored = b->InStorage();
   const BattleBuildingData place{row->ID, b->OffsetIndex(), b->FlagIndex(), b->RotType()};
-  DeleteBuilding(from);
   DeleteBuilding(to);
-  const ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
-  ++mergeCount;
+  ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
   UpdateMap();
+  if (merged) {
+    static_cast<ActorTower*>(merged)->PlayMerge();
+    OnTowerMerge(merged->WorldPos());
+  }
   GlobalEvent::DispatchEvent<EGameEvent::BattleMerge>(merged ? merged->InsID() : 0, from, to);
   BattleModule::Instance().OnMergeNewBuilding(row->ID);
   return true;
+}
+
+// Praise grows with the merges of a building phase, and quick ones climb a ladder of notes.
+void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
+  constexpr float INTERVAL = .1f, REST = 1;
+  constexpr int NOTES = 16;
+  ++mergeCount;
+  if (const double late = GameTime::Now() - _soundTime; late > 0) {
+    if (late > REST) _soundCount = 0;
+    PlaySound(fmt::format("merge_{}", _soundCount++ % NOTES), INTERVAL);
+    _soundTime = GameTime::Now() + INTERVAL;
+  }
+  PlayWorldEffect("eff_lj_baozha", pos, {.duration = 2, .unscaled = true});
+  const glm::vec2 above = pos + glm::vec2{0, .8f};
+  Object* praise = EffectManager::PlayEffect(
+      fmt::format("eff_lj_zimu_{}", std::clamp(mergeCount - 1, 0, 2)), EWindowLayer::Popup,
+      UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(above)), {.duration = 2, .unscaleTime = true});
+  if (auto* number = praise ? praise->GetBelow<MergeNumberView>() : nullptr) number->Show(mergeCount - 3);
 }
 
 std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
@@ -229,8 +286,13 @@ void BattleBuildings::SetTowerDefaultState() {
     if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->SetDefaultState();
 }
 
-void BattleBuildings::ShowTrail(bool show) {
-  for (ActorBuilding* b : All()) b->ShowTrail(show && !b->InStandby());
+void BattleBuildings::ShowMarks() {
+  const bool isBuilding = _mode.State() == EBattleState::Building;
+  for (ActorBuilding* b : All()) {
+    b->ShowTrail(isBuilding && !b->InStandby());
+    if (b->BuildingType() == EBuildingType::Tower)
+      static_cast<ActorTower*>(b)->ShowUpgrade(isBuilding && !GetMergeTower(b->InsID()).empty());
+  }
 }
 
 void BattleBuildings::ClearCD() {

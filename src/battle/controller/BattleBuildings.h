@@ -22,10 +22,11 @@ class BattleBuildings {
   ActorBuilding* CreateBuilding(const BattleBuildingData& data, bool inStorage = false);
   void DeleteBuilding(int insID);
   void SaveBoard(BattleData& run) const;
-  void SaveChanges();  // what the player built, as soon as his hand is empty
+  void SaveChanges();  // of this building phase
+  void PutDown();      // what the player holds, where it is
 
   // ---- offers. index -1: after the last one of the bar.
-  ActorBuilding* CreateStandbyBuilding(int id, int index, bool isLock = false);
+  ActorBuilding* CreateStandbyBuilding(int id, int index, bool isLock = false, bool recommend = false);
   void ShowOffers();  // of the run, in place of those on the bar
   void ClearStandby();
   void CreateStorage();  // what the run keeps there
@@ -46,19 +47,23 @@ class BattleBuildings {
   bool CanClearAreaTower(const CellList& cells) const;
   void ClearAreaTower(const CellList& cells, int ignore);
   void SetTowerDefaultState();  // at ease, as the building phase begins and ends
-  void ShowTrail(bool show);
-  void ClearCD();  // as a fight begins
+  void ShowMarks();             // that the player sees while he builds
+  void ClearCD();               // as a fight begins
 
   void Clear();
 
  private:
   std::span<ActorBuilding* const> All() const;
+  void OnStorageChange(int insID);
+  void OnTowerMerge(glm::vec2 pos);
   template <class F>
   ActorBuilding* Create(int id, F place);
 
   BattleModeBase& _mode;
   BattleMap _map;
   bool _isChanged = false;
+  int _soundCount = 0;    // of merges in quick succession
+  double _soundTime = 0;  // the next one is not heard before that
   ActorHome* _home = nullptr;
   OrderedMap<int, ActorHole*> _holes;
 };

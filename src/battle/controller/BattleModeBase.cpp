@@ -97,7 +97,7 @@ void BattleModeBase::SetState(EBattleState state, bool isRecover) {
   const EBattleState before = std::exchange(_state, state);
   _standstill.End();
   if (state >= EBattleState::RandBuff) GameTime::Pause(_standstill, NameOf(state));
-  buildings.ShowTrail(state == EBattleState::Building);
+  buildings.ShowMarks();
   if (before == EBattleState::Building && state == EBattleState::Battle) waves.ClearRaidArrows();
   BattleRoot::Instance().OnBattleState(state);
   if (!isRecover) Run().SetState(state);
@@ -144,6 +144,7 @@ void BattleModeBase::Building(bool isRecover) {
 }
 
 void BattleModeBase::Continue() {
+  buildings.PutDown();
   Run().SaveBuilding();
   buildings.ClearStandby();
   buildings.ClearStorage();

@@ -15,7 +15,7 @@ constexpr int EXP = 101, COIN = 102, NO_AD = 103, CHOICE = 104, DEFENCE_CHOICE =
 float Clock() { return static_cast<float>(GameTime::UnscaledNow()); }
 
 // A level of either kind by one number.
-int StorageKey(const BattleData& run) { return static_cast<int>(run.Type) * 1000000 + run.Level; }
+int StorageKey(EBattleType type, int level) { return static_cast<int>(type) * 1000000 + level; }
 
 std::optional<BattleMapData> LoadLayout(EBattleType type, int level) {
   const LevelCfg* row = type == EBattleType::Main ? LevelConfig::Get(level) : nullptr;
@@ -49,7 +49,7 @@ bool BattleModule::CreateBattleData(EBattleType type, int level, int lockBonus) 
     if (layout) {
       _battleData.emplace(
           BattleData{.Type = type, .Level = level, .CostStartTime = Clock(), .MapData = std::move(*layout)});
-      _battleData->StorageUnlock = _listUnlockStorageLevel.Contains(StorageKey(*_battleData));
+      _battleData->StorageUnlock = _listUnlockStorageLevel.Contains(StorageKey(type, level));
     }
     _paidWave.Set(0);
     SaveCache();
@@ -72,6 +72,7 @@ void BattleModule::ClearBattleData() {
 
 void BattleModule::SaveCache() {
   if (!_battleData) return _cacheData.Set("");
+  if (_battleData->State == EBattleState::Building && _world) _world->SaveBoard(*_battleData);
   _battleData->CostTime += Clock() - _battleData->CostStartTime;
   _battleData->CostStartTime = Clock();
   _cacheData.Set(ToJson(*_battleData));
@@ -115,6 +116,7 @@ void BattleModule::AddExp(float add) {
 void BattleModule::AddCoin(int add) {
   if (!_battleData) return;
   _battleData->Coin += add;
+  if (_battleData->State == EBattleState::Building) SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::BattleCoinChange>();
 }
 
@@ -177,9 +179,10 @@ void BattleModule::ResetWaveBoxCount() {
   SaveCache();
 }
 
-void BattleModule::UnlockStorage() {
+void BattleModule::UnlockStorage(EBattleType type, int level) {
+  _listUnlockStorageLevel.Add(StorageKey(type, level));
+  if (!_battleData || _battleData->Type != type || _battleData->Level != level) return;
   _battleData->StorageUnlock = true;
-  _listUnlockStorageLevel.Add(StorageKey(*_battleData));
   SaveCache();
 }
 
@@ -195,6 +198,7 @@ void BattleModule::AddExtraBuff(int buff) {
 
 // ---- offers
 
+// What lies on the standby bar is saved as it lies there, so new offers come first.
 bool BattleModule::RefreshRandBuilding(bool cost, bool isFirst) {
   BattleData& run = *_battleData;
   if (cost) {
@@ -202,31 +206,25 @@ bool BattleModule::RefreshRandBuilding(bool cost, bool isFirst) {
     if (run.Type == EBattleType::Main) ++run.RefreshTimes;
     AddCoin(-ConstValue::BattleRefreshCost);
   }
-  _world->SaveBoard(run);  // what was placed out of the old offers
   run.ListRandBuilding = _buildingOffers.Deal(run, *_world, isFirst);
   if (run.Type == EBattleType::Main)
     for (const BattleRandBuildingData& offer : run.ListRandBuilding)
       run.RefreshRoadTimes += offer.ID / 10000 == static_cast<int>(EBuildingType::Road);
-  SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuilding>();
+  SaveCache();
   return true;
 }
 
 void BattleModule::AdGetRandLine() {
   int id = BuildingOffers::GetRoadByAd(_world->Map());
   if (_battleData->Type == EBattleType::Main) ++_battleData->GetRoadTimes;
-  _world->SaveBoard(*_battleData);
-  _battleData->ListRandBuilding.push_back({id, false});
-  SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::BattleNewRandBuilding>(id);
+  SaveCache();
 }
 
-void BattleModule::UnlockRandBuilding(int standbyIndex, int insID) {
-  std::vector<BattleRandBuildingData>& offers = _battleData->ListRandBuilding;
-  if (standbyIndex >= 0 && standbyIndex < static_cast<int>(offers.size()))
-    offers[static_cast<std::size_t>(standbyIndex)].IsLock = false;
-  SaveCache();
+void BattleModule::UnlockRandBuilding(int insID) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleUnlockBuilding>(insID);
+  SaveCache();
 }
 
 void BattleModule::OnMergeNewBuilding(int id) {

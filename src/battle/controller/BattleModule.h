@@ -46,7 +46,7 @@ class BattleModule final : public DataBase<BattleModule> {
   void UpdateWave(int wave);
   void AddWaveBoxCount();
   void ResetWaveBoxCount();
-  void UnlockStorage();  // also for later runs of this level
+  void UnlockStorage(EBattleType type, int level);  // in this run, if it is of that level, and in later ones
   void BuySpeedUp();
   void AddExtraBuff(int buff);
 
@@ -54,7 +54,7 @@ class BattleModule final : public DataBase<BattleModule> {
   // With `cost` a redraw for Pennies; false if there are too few.
   bool RefreshRandBuilding(bool cost, bool isFirst);
   void AdGetRandLine();                                  // one more road piece, for an ad
-  void UnlockRandBuilding(int standbyIndex, int insID);  // after the ad of a locked offer
+  void UnlockRandBuilding(int insID);  // after the ad of a locked offer
   void OnMergeNewBuilding(int id);
   void RefreshRandBuff(bool isInit, int mast);
   void ChooseBuff(const std::vector<int>& buffs);

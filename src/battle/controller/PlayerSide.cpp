@@ -16,8 +16,10 @@
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
+#include "player/ShopModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
+#include "player/UnlockManager.h"
 
 namespace {
 constexpr int SPEED_AD = 2002, REVIVE_AD = 2204;
@@ -63,6 +65,9 @@ std::vector<std::pair<int, float>> PlayerSide::TimedGains() const {
   return gains;
 }
 int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(SPEED_AD) == 0; }
+
+bool PlayerSide::IsUnlocked(int feature) const { return UnlockManager::GetIsUnlockById(feature); }
+bool PlayerSide::IsWithoutAds() const { return ShopModule::Instance().InNoAD(); }
 
 void PlayerSide::Equip(ActorTower& tower) const {
   const TowerInfoCfg& kind = *TowerInfoConfig::Get(tower.TowerID());

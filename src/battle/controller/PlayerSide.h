@@ -20,6 +20,8 @@ class PlayerSide final : public RunWorld {
   std::vector<int> StandingBuffs(int level) const;        // of his heroes' levels and the chosen mode cards
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
   int SpeedIndex() const;                                 // 1 once he has the faster speed
+  bool IsUnlocked(int feature) const;
+  bool IsWithoutAds() const;  // he paid for that
   void Equip(ActorTower& tower) const;                    // what its kind has learned, and talents
   void Equip(ActorHome& home) const;                      // talents, upgrades of the base, the Keeper's skills
   void Equip(SkillBase& skill) const;                     // one of those: its numbers at its level, and talents

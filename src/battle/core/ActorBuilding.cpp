@@ -7,12 +7,22 @@
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
+#include "engine/Collider.h"
 #include "engine/Random.h"
 #include "engine/Tween.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+
+class UIBuildingOperatePop;
 
 namespace {
-constexpr float MOVE_TIME = .2f;
+constexpr float FLY_TIME = .2f, FALL_TIME = .1f;  // the latter is that of the clip "place"
+constexpr float LIFT = .2f, LIFT_TIME = .2f;
 constexpr int PLACE_SOUND = 202;
+constexpr int TRAP = 8;  // the kind of tower that lies on the road
+
+BattleStandby& Bar() { return *BattleRoot::Instance().Standby; }
 }  // namespace
 
 void ActorBuilding::OnInit() {
@@ -20,30 +30,48 @@ void ActorBuilding::OnInit() {
   clampPos = false;
   _tsBase = object->FindBelow("base");
   if (!_tsBase) _tsBase = object;
+  _basePos = _tsBase->position;
+  _collider = object->Get<Collider>();
+  if (_collider) _touchSize = _collider->size;
 }
 
 void ActorBuilding::ShowBuilding(int id, int insID, int offset, int rotType) {
   _buildingCfg = BuildingConfig::Get(id);
-  _standbyIndex = _originStandbyIndex = -1;
-  _inStorage = _isLock = false;
+  _place = _trial = {};
+  _standbyIndex = -1;
+  _inStorage = _isLock = _isValid = false;
   _selectState = EBuildingSelectState::None;
   _prePos.reset();
+  if (_tsBase != object) _tsBase->position = _basePos;
   Show(id, insID, {0, 0});
-  ChangeGridIndex(offset, rotType);
+  SetSelectable(true);
+  SetTouchSize({0, 0});
+  if (offset >= 0) ChangeGridIndex(offset, rotType);
+}
+
+void ActorBuilding::Hide() {
+  Leave();
+  ActorBase::Hide();
 }
 
 // ---- its place
 
 int ActorBuilding::AnchorIndex() const {
-  const bool isCentred = BuildingType() == EBuildingType::Tower || BuildingType() == EBuildingType::Home;
-  return GetGridIndexByPos(_curPos + (isCentred ? GetAnchorOffset(_buildingCfg->Shape) : glm::vec2{0, 0}));
+  const Shape& shape = _trial.shape.empty() ? Cfg().Shape : _trial.shape;
+  return GetGridIndexByPos(_curPos + GetAnchorOffset(shape));
+}
+
+void ActorBuilding::Leave() {
+  if (InStandby()) Bar().Remove(*this);
+  if (std::exchange(_inStorage, false)) Bar().SetStorage(nullptr);
+  SetTouchSize({0, 0});
 }
 
 void ActorBuilding::ChangeGridIndex(int offset, int rotType, EBuildingMove move) {
-  _place = BuildingPlace(_buildingCfg->Shape, offset, rotType);
-  SetInStorage(false);
+  Leave();
+  _place = _trial = BuildingPlace(_buildingCfg->Shape, offset, rotType);
+  UpdateSortOrder();
   UpdatePos(move);
-  object->rotation = -90.f * static_cast<float>(RotType());
   CheckValid();
   BattleEvent::DispatchEvent<EBattleEvent::BuildingMove>(BuildingType());
 }
@@ -54,42 +82,55 @@ void ActorBuilding::SetDefaultGridIndex(int offset, int rotType, EBuildingMove m
   ChangeGridIndex(offset, canTurn ? rotType : 0, move);
 }
 
-void ActorBuilding::UpdatePos(EBuildingMove move) {
-  const glm::vec2 to = _place.Centre();
-  Tween::Stop(object);
-  if (move == EBuildingMove::None) {
-    SetPos(to);
-    CheckScale();
-    return;
+void ActorBuilding::BackToStandby(int slot) {
+  _trial = _place;
+  if (!InStandby() && !Bar().IsShown()) {
+    UpdatePos(EBuildingMove::Straight);
+  } else if (!InStandby()) {
+    Leave();
+    _place = _trial = {};
+    Bar().Add(*this, slot < 0 ? Bar().GetIndex(_curPos) : slot);
   }
-  const glm::vec2 from = object->position;
-  _curPos = to;
-  Tween flight = Tween::Move(object, to);
-  if (move == EBuildingMove::Curve) {
-    const glm::vec2 middle =
-        (from + to) / 2.f + Random::Looks().InCircle(glm::distance(from, to)) * glm::vec2{.3f, .1f};
-    flight.Stop();
-    flight = Tween::Bezier(object, middle, middle, to);
-  }
-  flight.For(MOVE_TIME).Unscaled().OnDone([this] { OnMoveAnimComplete(); });
-  Tween::Scale(object, 1).For(MOVE_TIME).Unscaled();
-}
-
-void ActorBuilding::SetStandbyIndex(int index) {
-  if (index < 0) _originStandbyIndex = _standbyIndex;
-  _standbyIndex = index;
-  if (index >= 0) {
-    _place = {};
-    _inStorage = false;
-  }
-  ShowTrail(index < 0);
+  Select(EBuildingSelectState::None);
+  BattleEvent::DispatchEvent<EBattleEvent::BuildingMove>(BuildingType());
 }
 
 void ActorBuilding::SetInStorage(bool inStorage) {
-  _inStorage = inStorage;
-  if (!inStorage) return;
-  _place = {};
-  SetStandbyIndex(-1);
+  if (inStorage == _inStorage) return;
+  Leave();
+  if (!inStorage) return BackToStandby();
+  _place = _trial = {};
+  _inStorage = true;
+  Bar().SetStorage(this);
+  Select(EBuildingSelectState::None);
+}
+
+void ActorBuilding::SetStandbyIndex(int index) {
+  _standbyIndex = index;
+  UpdateSortOrder();
+  ShowTrail(index < 0);
+}
+
+void ActorBuilding::UpdatePos(EBuildingMove move) {
+  const glm::vec2 to = _trial.Centre(), from = object->position;
+  object->rotation = -90.f * static_cast<float>(_trial.rotType);
+  Tween::Stop(object);
+  SetPos(to);
+  CheckScale();
+  if (move == EBuildingMove::None) return;
+
+  object->position = from;
+  if (move == EBuildingMove::Curve) {
+    const glm::vec2 aside = Random::Looks().InCircle(glm::distance(from, to)) * glm::vec2{.3f, .1f};
+    const glm::vec2 middle = (from + to) / 2.f + aside;
+    Tween::Bezier(object, middle, middle, to).For(FLY_TIME).Unscaled().OnDone([this] { OnMoveAnimComplete(); });
+    PlayAnim("drag", true);
+    AddAnim("place", false, FLY_TIME - FALL_TIME);
+  } else {
+    Tween::Move(object, to).For(FALL_TIME).Unscaled().OnDone([this] { OnMoveAnimComplete(); });
+    PlayAnim("place", false);
+  }
+  AddAnim("daiji", true, 0);
 }
 
 void ActorBuilding::CheckScale() {
@@ -98,28 +139,102 @@ void ActorBuilding::CheckScale() {
 
 // ---- in the player's hand
 
+void ActorBuilding::SetDefaultIndex() {
+  const int cell = BattleManager::Map().GetDefaultIndex(Cfg().Shape, Cfg().BindID == TRAP);
+  if (cell < 0) {
+    Util::FloatTips("not_valid_grid_tips");
+    return GlobalEvent::DispatchEvent<EGameEvent::BattleBuildingNoValidGrid>();
+  }
+  SetDefaultGridIndex(cell, 0, EBuildingMove::Curve);
+  BattleManager::UpdateMap();
+}
+
 void ActorBuilding::Move(glm::vec2 offset) {
-  if (!_prePos) _prePos = _curPos;
+  if (!_prePos) {
+    Tween::Stop(object);
+    _prePos = object->position;
+  }
   SetPos(*_prePos + offset);
+  _trial = FindTrial();
+  CheckValid();
   CheckScale();
 }
 
-void ActorBuilding::Rot() { ChangeGridIndex(OffsetIndex(), (RotType() + 1) % 4); }
+BuildingPlace ActorBuilding::FindTrial() const {
+  const int anchor = AnchorIndex();
+  return anchor < 0 ? BuildingPlace() : BuildingPlace(Cfg().Shape, anchor, _trial.rotType);
+}
+
+void ActorBuilding::StopDrag() {
+  ClearPrePos();
+  const int insID = InsID();
+  if (!CheckTouch()) {
+    if (Bar().InStorageArea(_curPos))
+      BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(InsID());
+    else if (!_trial.cells.Empty() && CheckShapeValid(_trial.shape, _trial.offsetIndex) &&
+             !Bar().CheckInStandby(_curPos))
+      TakeTrial();
+    else
+      BackToStandby();
+  }
+  if (InsID() == insID && _selectState == EBuildingSelectState::Move) Select(EBuildingSelectState::None);
+}
+
+void ActorBuilding::TakeTrial() { SetDefaultGridIndex(_trial.offsetIndex, _trial.rotType, EBuildingMove::Straight); }
 
 void ActorBuilding::Save() {
   Select(EBuildingSelectState::None);
-  BattleManager::UpdateMap();
   PlaySetEffect();
 }
 
 void ActorBuilding::Select(EBuildingSelectState state) {
-  _selectState = state;
-  BattleEvent::DispatchEvent<EBattleEvent::BuildingSelectStateChanged>(*this);
+  if (std::exchange(_selectState, state) != state) ShowLift();
+  UpdateSortOrder();
+  BattleManager::UpdateMap(state == EBuildingSelectState::None ? 0 : InsID());
   CheckValid();
+  BattleEvent::DispatchEvent<EBattleEvent::BuildingSelectStateChanged>(*this);
+  if (state == EBuildingSelectState::Select) UIManager::OpenPop<UIBuildingOperatePop>(InsID());
+}
+
+void ActorBuilding::ShowLift() {
+  if (_tsBase == object) return;
+  const glm::vec2 lift = _selectState == EBuildingSelectState::Select ? Lift() : glm::vec2{0, 0};
+  Tween::Stop(_tsBase);
+  Tween::Move(_tsBase, _basePos + lift).For(LIFT_TIME).Ease(EEase::OutBack).Unscaled();
+}
+
+glm::vec2 ActorBuilding::Lift() const { return {0, LIFT}; }
+
+void ActorBuilding::UpdateSortOrder() {
+  constexpr int HELD = 5, SELECTED = -8, ON_BAR = 2, STORED = 4;
+  object->order = static_cast<std::int16_t>(_selectState == EBuildingSelectState::Move     ? HELD
+                                            : _selectState == EBuildingSelectState::Select ? SELECTED
+                                            : InStandby()                                  ? ON_BAR
+                                            : _inStorage                                   ? STORED
+                                                                                           : RestingOrder());
 }
 
 bool ActorBuilding::CheckShapeValid(const Shape& shape, int offset) const {
   return BattleManager::Map().CheckShapeValid(shape, offset);
+}
+
+void ActorBuilding::CheckValid() {
+  std::vector<int> cells;
+  if (_selectState != EBuildingSelectState::None) {
+    cells.assign(_trial.cells.begin(), _trial.cells.end());
+    _isValid = !cells.empty() && CanPutDown();
+  }
+  GlobalEvent::DispatchEvent<EGameEvent::BattleShowValidState>(cells, _isValid);
+}
+
+bool ActorBuilding::CanPutDown() const { return CheckShapeValid(_trial.shape, _trial.offsetIndex); }
+
+void ActorBuilding::SetSelectable(bool canSelect) {
+  if (_collider) _collider->SetEnabled(canSelect);
+}
+
+void ActorBuilding::SetTouchSize(glm::vec2 size) {
+  if (_collider) _collider->size = size == glm::vec2{0, 0} ? _touchSize : size / object->scale;
 }
 
 // ---- how it looks
@@ -138,5 +253,7 @@ void ActorBuilding::PlaySetEffect() {
     PlayWorldEffect(_buildingCfg->SetEffect, WorldPos(), {.order = object->order - 1, .unscaled = true});
   PlayAudio(PLACE_SOUND);
 }
+
+void ActorBuilding::Shake() { Tween::PunchRotation(object, 30, 15).For(.5f).Unscaled(); }
 
 EXPORT_CLASS(ActorBuilding)

@@ -3,6 +3,8 @@
 #include "battle/core/Shape.h"
 #include "config/Towers.h"
 
+class Collider;
+
 enum class EBuildingSelectState { None = 0, Select = 1, Move = 2 };
 // How a building gets to its cells: at once, straight, or flying in on a curve.
 enum class EBuildingMove { None = 0, Straight = 1, Curve = 2 };
@@ -11,14 +13,18 @@ enum class EBuildingMove { None = 0, Straight = 1, Curve = 2 };
 //
 // It is in exactly one of three places: on the board (InBattle), on the standby bar, or in the storage slot; only on
 // the board does it cover cells. Whoever moves one calls BattleManager::UpdateMap afterwards.
+//
+// What the player holds, or turns until it fits, still belongs where he took it: only Trial() follows his finger until
+// he puts it down. So a kill, a wave that starts or a battle that ends never finds a building in between.
 class ActorBuilding : public ActorBase {
  public:
   Maybe<Object> goLock, goTrail;
   FIELDS_OF(ActorBase, goLock, goTrail)
 
-  // In place of Show: takes the row and stands on the board.
+  // In place of Show: takes the row and stands on the board, or nowhere yet if offset is -1.
   virtual void ShowBuilding(int id, int insID, int offset, int rotType);
   void OnInit() override;
+  void Hide() override;
   glm::vec2 WorldPos() const override { return object->position; }
 
   const BuildingCfg& Cfg() const { return *_buildingCfg; }
@@ -32,54 +38,75 @@ class ActorBuilding : public ActorBase {
   int StandbyIndex() const { return _standbyIndex; }  // -1 off the bar
   bool InStandby() const { return _standbyIndex >= 0; }
   bool InStorage() const { return _inStorage; }
-  bool InBattle() const { return OffsetIndex() >= 0 && !InStandby() && !_inStorage; }
-  // The cell under its anchor where it is right now, -1 off the board.
-  int AnchorIndex() const;
+  bool InBattle() const { return OffsetIndex() >= 0; }
 
   // Puts it there without asking; an anchor too near the edge moves inwards.
   void ChangeGridIndex(int offset, int rotType, EBuildingMove move = EBuildingMove::None);
   // The same for a place that the rules allow: a building that cannot be turned stays as it is.
   virtual void SetDefaultGridIndex(int offset, int rotType, EBuildingMove move);
-  virtual void SetStandbyIndex(int index);
+  // To that slot of the bar, or to one near by. During a fight there is no bar: back to its cells.
+  void BackToStandby(int slot = -1);
   void SetInStorage(bool inStorage);
 
   // ---- in the player's hand
-  virtual void SetDefaultIndex() {}            // tapped on the bar: takes the best free place
-  virtual void Move(glm::vec2 offset);         // dragged, counted from where it was taken up
-  virtual void StopDrag() {}                   // dropped
-  virtual bool CheckTouch() { return false; }  // the drop was a merge or a swap
-  virtual void BackToStandby() {}
-  virtual void Rot();
-  virtual void Save();  // the player is content with the place
+  const BuildingPlace& Trial() const { return _trial; }  // where it would stand
+  bool IsHeld() const { return _prePos || _selectState != EBuildingSelectState::None; }
+  virtual void SetDefaultIndex();       // tapped on the bar: takes the best free place
+  virtual void Move(glm::vec2 offset);  // counted from where it was taken up
+  void ClearPrePos() { _prePos.reset(); }
+  virtual void StopDrag();                     // put down
+  virtual bool CheckTouch() { return false; }  // that was a merge or a swap
+  virtual void Rot() {}                        // another way round
+  virtual void Save();                         // the player is content with the place
   virtual void Select(EBuildingSelectState state);
   EBuildingSelectState SelectState() const { return _selectState; }
-  virtual void CheckValid() {}
   virtual bool CheckShapeValid(const Shape& shape, int offset) const;
-  bool IsValid() const { return _isValid; }
+  bool IsValid() const { return _isValid; }  // Trial() is a place for it
   void SetIsLock(bool isLock);
   bool IsLock() const { return _isLock; }  // an offer behind an ad
+  virtual void SetSelectable(bool canSelect);
+  void SetTouchSize(glm::vec2 size);  // in units of the world; {0, 0}: as its template says
 
-  // ---- rally flag, range, order
+  // ---- rally flag, range, look
   virtual void SetFlag(int flag) { _flagIndex = flag; }
   int FlagIndex() const { return _flagIndex; }
   virtual void ShowFlag(bool) {}
   virtual void SetRange() {}
   virtual void ShowRange(bool) {}
   void ShowTrail(bool show);
-  virtual void SetDefaultSortOrder() { object->order = -10; }
+  void SetDefaultSortOrder() { object->order = RestingOrder(); }
+  void Shake();
 
  protected:
   // It arrived at its cells.
   virtual void OnMoveAnimComplete() { PlaySetEffect(); }
   virtual void PlaySetEffect();
-  virtual void UpdatePos(EBuildingMove move);
-  void CheckScale();  // smaller off the board
+  virtual int RestingOrder() const { return -10; }  // in the drawing of the board
+  virtual BuildingPlace FindTrial() const;          // for a finger that holds it where it is
+  virtual bool CanPutDown() const;                  // there
+  virtual void TakeTrial();                         // put down where it may stand
+  virtual void CheckValid();                        // and marks the cells of Trial()
+  virtual glm::vec2 Lift() const;                   // how it is raised while it is selected, as drawn
+  void ShowLift();
+  void UpdatePos(EBuildingMove move);  // shows it on Trial()
 
   const BuildingCfg* _buildingCfg = nullptr;
-  BuildingPlace _place;
-  int _flagIndex = 0, _standbyIndex = -1, _originStandbyIndex = -1;
+  BuildingPlace _place, _trial;
+  int _flagIndex = 0, _standbyIndex = -1;
   bool _isValid = false, _isLock = false, _inStorage = false;
   EBuildingSelectState _selectState = EBuildingSelectState::None;
-  std::optional<glm::vec2> _prePos;  // where a drag began
+  std::optional<glm::vec2> _prePos;  // where it was taken up
   Object* _tsBase = nullptr;         // lifted when it is selected
+
+ private:
+  friend class BattleStandby;
+  void SetStandbyIndex(int index);
+  int AnchorIndex() const;  // the cell under its anchor where it is right now, -1 off the board
+  void Leave();             // the bar or the storage slot
+  void UpdateSortOrder();
+  void CheckScale();  // smaller off the board
+
+  glm::vec2 _basePos{0, 0};  // as drawn
+  Collider* _collider = nullptr;
+  glm::vec2 _touchSize{0, 0};  // as the template says
 };

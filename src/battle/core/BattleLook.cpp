@@ -19,5 +19,6 @@ Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect&
 void PlayAudio(int id) {
   if (id) AudioManager::PlayAudio(id);
 }
+void PlaySound(std::string_view name, float interval) { AudioManager::PlaySound(name, interval); }
 // The device is called from here as soon as it can.
 void Vibrate() {}

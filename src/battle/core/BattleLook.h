@@ -18,4 +18,5 @@ struct WorldEffect {
 };
 Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});  // nullptr if none plays
 void PlayAudio(int id);
+void PlaySound(std::string_view name, float interval = 0);  // one without a row
 void Vibrate();  // if the player likes it

@@ -19,6 +19,7 @@ class CellList;
 class SkillBase;
 struct CreateMonsterInfo;
 struct DamageData;
+struct GuideCfg;
 struct Rect;
 enum class EActorType;
 enum class EBattleState;
@@ -106,6 +107,7 @@ class BattleManager {
 
   // ---- the run
   static std::string GetShowWave();
+  static const GuideCfg* GuideStep();  // what the tutorial asks for, if it does
   // At most `max` icons fly from there to where the battle window counts them.
   static void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst);
   inline static int LastPlayedLevel = 0;  // the last Hero or Epic level, until the level window has shown it

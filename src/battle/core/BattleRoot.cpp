@@ -60,6 +60,7 @@ void BattleRoot::OnBattleState(EBattleState state) {
   for (Object* root : {ActorRoot.target, BuildingRoot.target, EffectRoot.target})
     root->SetActive(state != EBattleState::Start);
   SetCameraPos(state);
+  Standby->OnBattleState(state);
 }
 
 void BattleRoot::ClearScene() {
@@ -109,8 +110,8 @@ void BattleRoot::MoveCamera(glm::vec2 to, float size) {
 }
 
 void BattleRoot::OnOperateRoad(const ActorBuilding& road) {
-  if (road.OffsetIndex() < 1) return SetCameraPos(BattleManager::State());
-  const Rect view = BattleManager::Map().CalcViewRect(&road.Place(), nullptr);
+  if (road.Trial().offsetIndex < 1) return SetCameraPos(BattleManager::State());
+  const Rect view = BattleManager::Map().CalcViewRect(&road.Trial(), nullptr);
   SetCameraPos(BattleManager::State(), &view);
 }
 

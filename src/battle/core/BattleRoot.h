@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Image.h"
+#include "battle/core/BattleStandby.h"
 #include "engine/Renderer.h"
 
 class ActorBuilding;
@@ -13,9 +13,10 @@ class BattleRoot final : public Component {
  public:
   Bound<Object> EffectRoot, ActorRoot, BuildingRoot;  // bullets, areas and effects; creatures; buildings
   Bound<Camera> sceneCamera;
+  Bound<BattleStandby> Standby;
   Maybe<Sprite> sprMap;      // the ground; fingers on it move the camera while the player builds
   Maybe<Object> skillRange;  // where a skill will strike that is being aimed
-  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, sprMap, skillRange)
+  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, Standby, sprMap, skillRange)
 
   static BattleRoot& Instance();  // made when somebody asks for it
 

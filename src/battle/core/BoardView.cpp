@@ -32,12 +32,18 @@ void BoardView::OnCreated() {
 
 void BoardView::OnEnabled() {
   GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(active, [this] { Refresh(); });
-  GlobalEvent::AddEvent<EGameEvent::BattleState>(active, [this] { ShowCells(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleState>(active, [this] {
+    ShowCells();
+    ShowHoles();
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleShowValidState>(
+      active, [this](std::span<const int> cells, bool isValid) { ShowMarks(cells, isValid); });
 }
 
 void BoardView::Refresh() {
   ShowCells();
   ShowRoads();
+  ShowHoles();
   ShowPlants();
 }
 
@@ -47,6 +53,27 @@ void BoardView::ShowCells() {
   for (int i = 0; i < GRID_MAX; ++i)
     _cells[static_cast<std::size_t>(i)]->SetActive(isBuilding && map.GetGridState(i) == GRID_EMPTY &&
                                                    map.CheckIndexValid(i));
+}
+
+void BoardView::ShowMarks(std::span<const int> cells, bool isValid) {
+  while (_marks.size() < cells.size()) _marks.push_back(mark->object->Clone(object)->Get<Sprite>());
+  for (std::size_t i = 0; i < _marks.size(); ++i) {
+    _marks[i]->object->SetActive(i < cells.size());
+    if (i >= cells.size()) continue;
+    _marks[i]->object->position = GetGridPos(cells[i]);
+    _marks[i]->SetSprite(isValid ? "battle/cell_valid" : "battle/cell_invalid");
+  }
+}
+
+// In the fight there are real ones.
+void BoardView::ShowHoles() {
+  const auto places = BattleManager::State() == EBattleState::Building ? BattleManager::Map().GetHolePosAndRot()
+                                                                       : std::vector<BattleMap::Hole>();
+  while (_holes.size() < places.size()) _holes.push_back(hole->Clone(object));
+  for (std::size_t i = 0; i < _holes.size(); ++i) {
+    _holes[i]->SetActive(i < places.size());
+    if (i < places.size()) _holes[i]->position = places[i].pos;
+  }
 }
 
 // ---- roads

@@ -7,8 +7,10 @@
 class BoardView final : public Component {
  public:
   Bound<Object> cell;           // copied for all cells, as grid_0 to grid_143
+  Bound<Sprite> mark;           // copied for the cells under a building in the player's hand
+  Bound<Object> hole;           // copied for the ends of the roads while the player builds
   Bound<Object> roads, plants;  // their parents
-  FIELDS_OF(Component, cell, roads, plants)
+  FIELDS_OF(Component, cell, mark, hole, roads, plants)
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -16,12 +18,15 @@ class BoardView final : public Component {
  private:
   void Refresh();
   void ShowCells();
+  void ShowMarks(std::span<const int> cells, bool isValid);
+  void ShowHoles();
   void ShowRoads();
   void ShowPlants();
   void AddRoad(std::string_view picture, int cell, int turns);
 
   std::array<Object*, GRID_MAX> _cells{};
-  std::vector<Sprite*> _roads;  // as many as were needed so far
+  std::vector<Sprite*> _marks, _roads;  // as many as were needed so far
+  std::vector<Object*> _holes;
   std::size_t _roadCount = 0;
   int _level = 0;                                // whose plants stand there
   std::vector<std::pair<int, Object*>> _plants;  // with their cells

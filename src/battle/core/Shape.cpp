@@ -30,8 +30,11 @@ bool IsInBattleRect(const Shape& shape, int offset) {
 }
 
 glm::vec2 GetAnchorOffset(const Shape& shape) {
-  auto rows = static_cast<float>(shape.size()), cols = shape.empty() ? 0 : static_cast<float>(shape[0].size());
-  return {(1 - cols) * GRID_SIZE / 2, (rows - 1) * GRID_SIZE / 2};
+  Rect covered;
+  for (std::size_t i = 0; i < shape.size(); ++i)
+    for (std::size_t j = 0; j < shape[i].size(); ++j)
+      if (const glm::vec2 at{j, i}; shape[i][j] >= 2) covered.Add({at, at});
+  return covered.Empty() ? glm::vec2{} : covered.Centre() * glm::vec2{-GRID_SIZE, GRID_SIZE};
 }
 
 BuildingPlace::BuildingPlace(const Shape& configured, int offset, int rotType)

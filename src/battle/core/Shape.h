@@ -34,7 +34,7 @@ void ForEachCell(const Shape& shape, int offset, F f) {
 // True if neither the building nor its connectors reach beyond the edge.
 bool IsInBattleRect(const Shape& shape, int offset);
 
-// From the middle of a tower or home to the middle of its anchor cell.
+// From the middle of what a building covers to the middle of its anchor cell.
 glm::vec2 GetAnchorOffset(const Shape& shape);
 
 // Where a building stands: a value that is replaced as a whole when the building moves, so that a place that was only

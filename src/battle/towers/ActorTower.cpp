@@ -8,8 +8,12 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/core/ClickAndDragHandler.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/TowerStates.h"
+#include "config/ConstValue.h"
+#include "config/Progress.h"
 #include "engine/Clips.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -19,6 +23,7 @@ namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr float AIM = .98480775f;  // cosine of the 10 degrees within which it shoots
 constexpr float FAN = 15;          // degrees between two bullets
+constexpr int TRAP = 8;            // the kind that lies on the road
 
 float Degrees(glm::vec2 dir) { return std::atan2(dir.y, dir.x) * 57.29578f; }
 }  // namespace
@@ -27,6 +32,7 @@ void ActorTower::OnInit() {
   ActorBuilding::OnInit();
   _atkActorTypes = {EActorType::Enemy};
   if (goRange) _rangeScale = goRange->scale.x;
+  object->Add<ClickAndDragHandler>();
 }
 
 void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
@@ -225,6 +231,8 @@ void ActorTower::OnMoveAnimComplete() {
   LookAtHole();
 }
 
+// ---- in the player's hand
+
 bool ActorTower::CanMerge(const ActorTower& other) const {
   constexpr int HIGHEST = 4;  // that can still become better
   return Quality() <= HIGHEST && CfgID() == other.CfgID() && !IsLock() && !other.IsLock() && IsShown() &&
@@ -232,9 +240,93 @@ bool ActorTower::CanMerge(const ActorTower& other) const {
 }
 
 bool ActorTower::CanSwitch(int idFrom, int idTo) {
-  constexpr int TRAP = 8;  // lies on the road
   const BuildingCfg *from = BuildingConfig::Get(idFrom), *to = BuildingConfig::Get(idTo);
   return from && to && (from->BindID == TRAP) == (to->BindID == TRAP) && from->Shape == to->Shape;
+}
+
+ActorTower* ActorTower::FindUnder(float reach) const {
+  for (ActorBuilding* building : BattleManager::AllBuilding()) {
+    if (building == this || building->BuildingType() != EBuildingType::Tower) continue;
+    if (building->InBattle() ? building->ContainsIndex(_trial.offsetIndex)
+                             : glm::distance(building->WorldPos(), _curPos) < reach * object->scale.x)
+      return static_cast<ActorTower*>(building);
+  }
+  return nullptr;
+}
+
+ActorTower* ActorTower::FindTwin() const {
+  ActorTower* twin = FindUnder(ConstValue::CenterOffset);
+  return twin && CanMerge(*twin) && !BattleManager::GetMergeTower(InsID()).empty() ? twin : nullptr;
+}
+
+ActorTower* ActorTower::FindOther() const {
+  ActorTower* other = FindUnder(ConstValue::CenterSwitch);
+  const GuideCfg* step = BattleManager::GuideStep();
+  const bool canTrade = other && !other->IsLock() && !other->InStorage() && !InStorage() &&
+                        (InBattle() || other->InBattle()) && CanSwitch(CfgID(), other->CfgID());
+  return canTrade && !(step && step->GuideType == EGuideType::Move) ? other : nullptr;
+}
+
+bool ActorTower::CanPutDown() const { return ActorBuilding::CanPutDown() || FindTwin() || FindOther(); }
+
+bool ActorTower::CheckTouch() {
+  if (const ActorTower* twin = FindTwin()) return BattleManager::MergeTower(InsID(), twin->InsID());
+  if (ActorTower* other = FindOther()) {
+    const BuildingPlace mine = Place(), theirs = other->Place();
+    const int slot = StandbyIndex(), otherSlot = other->StandbyIndex();
+    const auto put = [](ActorTower& tower, const BuildingPlace& place, int index) {
+      if (place.offsetIndex >= 0)
+        tower.SetDefaultGridIndex(place.offsetIndex, place.rotType, EBuildingMove::Straight);
+      else
+        tower.BackToStandby(index);
+    };
+    put(*this, theirs, otherSlot);
+    put(*other, mine, slot);
+    BattleManager::UpdateMap();
+    return true;
+  }
+  // One of another shape sends those whose cells it needs back to the tray.
+  if (TowerID() != TRAP && BattleRoot::Instance().Standby->IsShown() &&
+      BattleManager::Map().CheckTowerCanSet(_trial.offsetIndex, Cfg().Shape, true) &&
+      BattleManager::CanClearAreaTower(_trial.cells)) {
+    BattleManager::ClearAreaTower(_trial.cells, InsID());
+    BattleManager::UpdateMap(InsID());
+  }
+  return false;
+}
+
+bool ActorTower::CheckShapeValid(const Shape& shape, int offset) const {
+  bool isValid = true;
+  ForEachCell(shape, offset, [&](int cell, int code) {
+    isValid = isValid && (code <= GRID_OPEN_END || BattleManager::Map().CheckIndexValid(cell));
+  });
+  // The tutorial names the cells where it wants one, as in "grid_47".
+  if (const GuideCfg* step = BattleManager::GuideStep(); step && step->GuideType == EGuideType::Move)
+    for (const std::string& path : step->MovePath)
+      isValid = isValid && _trial.cells.Contains(std::atoi(path.substr(path.find('_') + 1).c_str()));
+  return isValid;
+}
+
+void ActorTower::CheckValid() {
+  ActorBuilding::CheckValid();
+  const bool show = SelectState() != EBuildingSelectState::None && !_trial.cells.Empty();
+  ShowRange(show);
+  if (show && goRange) goRange->SetWorldPosition(_trial.Centre());
+}
+
+void ActorTower::Select(EBuildingSelectState state) {
+  ActorBuilding::Select(state);
+  for (std::size_t i = GetAllBuff().size(); i-- > 0;)
+    if (i < GetAllBuff().size()) GetAllBuff()[i]->OnActorStateChange(state);
+}
+
+void ActorTower::ShowUpgrade(bool show) {
+  if (goUpgrade) goUpgrade->SetActive(show);
+}
+
+void ActorTower::PlayMerge() {
+  PlayAnim("merge", false, false);
+  AddAnim("daiji", true, 0);
 }
 
 EXPORT_CLASS(ActorTower)

@@ -39,9 +39,17 @@ class ActorTower : public ActorBuilding {
   void ShowRange(bool show) override;
   void ClearCD();
 
+  // ---- in the player's hand
+  bool Recommend = false;  // an offer that would help now
   bool CanMerge(const ActorTower& other) const;
   static bool CanSwitch(int idFrom, int idTo);  // each may stand where the other does
-  virtual void SetDefaultState();               // at ease, for the building phase
+  bool CheckTouch() override;
+  bool CheckShapeValid(const Shape& shape, int offset) const override;
+  void Select(EBuildingSelectState state) override;
+  void ShowUpgrade(bool show);  // there is another to merge with
+  void PlayMerge();             // it has just been made of two
+
+  virtual void SetDefaultState();  // at ease, for the building phase
   virtual void LookAtHole();
 
  protected:
@@ -57,6 +65,8 @@ class ActorTower : public ActorBuilding {
   void CreateSkills() override;
   void CreateBuffs() override;
   void OnMoveAnimComplete() override;
+  void CheckValid() override;
+  bool CanPutDown() const override;
 
   TowerMachine _machine;
   Ref<ActorEnemyBase> _target;
@@ -67,5 +77,9 @@ class ActorTower : public ActorBuilding {
 
  private:
   void Turn();
-  float _rangeScale = 0;  // of the disc for a range of one unit
+  // The tower on which this one is held: on the board by its cell, in the tray by the distance.
+  ActorTower* FindUnder(float reach) const;
+  ActorTower* FindTwin() const;   // to merge with
+  ActorTower* FindOther() const;  // to trade places with
+  float _rangeScale = 0;          // of the disc for a range of one unit
 };

@@ -1,0 +1,18 @@
+#include "battle/core/MergeLineView.h"
+
+#include "battle/core/ActorBuilding.h"
+#include "battle/core/BattleObjectPool.h"
+
+void MergeLineView::Show(ActorBuilding& from, ActorBuilding& to) {
+  _actorFrom = &from;
+  _actorTo = &to;
+  OnLateFrame();
+}
+
+void MergeLineView::Hide() { BattleObjectPool::Release(object); }
+
+void MergeLineView::OnLateFrame() {
+  if (_actorFrom && _actorTo) line->SetPoints(std::array{_actorFrom->BodyPos(), _actorTo->BodyPos()});
+}
+
+EXPORT_CLASS(MergeLineView)

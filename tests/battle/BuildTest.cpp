@@ -1,0 +1,267 @@
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorRoad.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/Pointer.h"
+#include "engine/Random.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "player/LevelModule.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+
+class UIBuildingOperatePop;
+
+namespace {
+constexpr int ARCHER = 40101, FROST = 40501, CORNER = 20102;
+constexpr int FREE = 68, ALSO_FREE = 67, ROAD = 57, GRASS = 8;  // cells of the first level
+
+// The building phase of the first level, with a finger: two Archers and a Frost lie on the tray.
+class Build : public testing::Test {
+ protected:
+  Build() {
+    OpenTables();
+    BattleManager::Init();
+    Start();
+  }
+  ~Build() override { BattleManager::Out(); }
+
+  void Start(int level = 1) {
+    BattleManager::Start(EBattleType::Main, level);
+    game.Run(1);
+  }
+  static ActorBuilding& Offer(int slot) {
+    for (ActorBuilding* building : BattleManager::AllBuilding())
+      if (building->StandbyIndex() == slot) return *building;
+    throw std::runtime_error("nothing lies there");
+  }
+  static ActorBuilding* On(int cell) { return BattleManager::GetTower(cell); }
+  static glm::vec2 Screen(const ActorBuilding& building) { return BattleRoot::WorldPosToScreen(building.WorldPos()); }
+  // Where the finger must be so that what it holds is on the cell.
+  static glm::vec2 Below(int cell) { return BattleRoot::WorldPosToScreen(GetGridPos(cell) - glm::vec2{0, 1}); }
+
+  void Hold(const ActorBuilding& building, glm::vec2 to, int finger = 0) {
+    Pointer::Press(finger, Screen(building));
+    game.Run(.1f);
+    Pointer::Move(finger, to);
+    game.Run(.2f);
+  }
+  void Drag(const ActorBuilding& building, int cell) { Drag(building, Below(cell)); }
+  void Drag(const ActorBuilding& building, glm::vec2 to) {
+    Hold(building, to);
+    Pointer::Release(0, to);
+    game.Run(.5f);
+  }
+  void Tap(const ActorBuilding& building) {
+    Pointer::Press(0, Screen(building));
+    Pointer::Release(0, Screen(building));
+    game.Run(.5f);
+  }
+
+  // What the player has, by where it is: "40101 @68", "40501 tray", "20102 stored".
+  static std::vector<std::string> Owned() {
+    std::vector<std::string> all;
+    for (const ActorBuilding* b : BattleManager::AllBuilding())
+      all.push_back(fmt::format("{} {}", b->CfgID(),
+                                b->InStandby()   ? "tray"
+                                : b->InStorage() ? "stored"
+                                                 : fmt::format("@{}/{}", b->OffsetIndex(), b->RotType())));
+    std::sort(all.begin(), all.end());
+    return all;
+  }
+
+  Game game;
+};
+
+TEST_F(Build, AnOfferRisesAtOnceAndStandsWhereItIsPutDown) {
+  std::vector<int> marked;
+  GlobalEvent::AddEvent<EGameEvent::BattleShowValidState>(Life::Forever(), [&](std::span<const int> cells, bool valid) {
+    marked.assign(cells.begin(), cells.end());
+    if (!valid) marked.push_back(-1);
+  });
+  ActorBuilding& archer = Offer(0);
+  const float before = archer.WorldPos().y;
+  Pointer::Press(0, Screen(archer));
+  game.Run(1 / 60.f);
+  EXPECT_GT(archer.WorldPos().y, before);
+
+  Pointer::Move(0, Below(FREE));
+  game.Run(.2f);
+  EXPECT_EQ(marked, std::vector{FREE});
+  EXPECT_TRUE(archer.InStandby()) << "it is still an offer";
+  Pointer::Move(0, Below(ROAD));
+  game.Run(1 / 60.f);
+  EXPECT_EQ(marked, (std::vector{ROAD, -1}));
+
+  Pointer::Release(0, Below(FREE));
+  EXPECT_EQ(On(FREE), &archer);
+  EXPECT_EQ(Offer(0).CfgID(), ARCHER) << "the tray closes its gap";
+  EXPECT_EQ(Offer(1).CfgID(), FROST);
+  game.Run(.5f);
+  EXPECT_EQ(archer.WorldPos(), GetGridPos(FREE));
+  EXPECT_TRUE(marked.empty());
+}
+
+TEST_F(Build, ATapFindsAPlace) {
+  ActorBuilding& archer = Offer(0);
+  Tap(archer);
+  EXPECT_TRUE(archer.InBattle());
+  Tap(archer);
+  EXPECT_EQ(archer.SelectState(), EBuildingSelectState::Select);
+  EXPECT_TRUE(UIManager::IsOpen<UIBuildingOperatePop>());
+}
+
+// What becomes of a tower that is dropped, by where.
+TEST_F(Build, ADropMergesTradesOrGoesBack) {
+  const struct {
+    const char* what;
+    int from, to;  // cells; -1, -2 ...: the first slot of the tray, the second ...
+    std::vector<std::string> owned;
+  } CASES[] = {
+      {"onto grass far from the road", -1, GRASS, {"40101 @68/0", "40101 tray", "40501 @67/0"}},
+      {"onto the road", -1, ROAD, {"40101 @68/0", "40101 tray", "40501 @67/0"}},
+      {"onto its twin", -1, FREE, {"40102 @68/0", "40501 @67/0"}},
+      {"from the tray onto another kind", -1, ALSO_FREE, {"40101 @67/0", "40101 @68/0", "40501 tray"}},
+      {"from the board onto another kind", FREE, ALSO_FREE, {"40101 @67/0", "40101 tray", "40501 @68/0"}},
+      {"from the board onto its twin on the tray", FREE, -1, {"40102 tray", "40501 @67/0"}},
+      {"from the board onto the tray", ALSO_FREE, -3, {"40101 @68/0", "40101 tray", "40501 tray"}},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    BattleManager::Out();
+    Start();
+    Drag(Offer(0), FREE);
+    Drag(Offer(1), ALSO_FREE);
+    const ActorBuilding& held = c.from < 0 ? Offer(-1 - c.from) : *On(c.from);
+    const glm::vec2 tray = BattleRoot::Instance().Standby->object->WorldPosition();
+    const glm::vec2 slot = tray + glm::vec2{(static_cast<float>(-c.to) - 2) * 2, -1};
+    Drag(held, c.to < 0 ? BattleRoot::WorldPosToScreen(slot) : Below(c.to));
+    std::vector<std::string> towers = Owned();
+    std::erase_if(towers, [](const std::string& name) { return name[0] != '4'; });
+    EXPECT_EQ(towers, c.owned);
+  }
+}
+
+// Whatever happens to a finger: nothing is lost, there twice or stuck.
+TEST_F(Build, NothingHappensToWhatIsHeld) {
+  const struct {
+    const char* what;
+    std::function<void()> interrupt;
+  } CASES[] = {
+      {"the finger leaves the screen", [] { Pointer::Cancel(0); }},
+      {"a second finger",
+       [this] {
+         Pointer::Press(1, {360, 700});
+         game.Run(.1f);
+         Pointer::Release(1, {360, 700});
+         Pointer::Release(0, Below(GRASS));
+       }},
+      {"the game is put aside", [] { Pointer::CancelAll(); }},
+  };
+  const auto owned = Owned();
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    Hold(Offer(0), Below(GRASS));
+    c.interrupt();
+    game.Run(.5f);
+    EXPECT_EQ(Owned(), owned);
+    for (const ActorBuilding* building : BattleManager::AllBuilding()) EXPECT_FALSE(building->IsHeld());
+  }
+
+  // A fight that begins takes what is held as put down, a battle that ends lets go of it.
+  Hold(Offer(0), Below(FREE));
+  BattleManager::Continue();
+  ASSERT_TRUE(On(FREE));
+  EXPECT_EQ(On(FREE)->SelectState(), EBuildingSelectState::None);
+  Hold(*On(FREE), Below(GRASS));
+  BattleManager::Out();
+  Pointer::Release(0, Below(GRASS));
+  Start();
+  EXPECT_EQ(Owned(), owned);
+}
+
+TEST_F(Build, InAFightTowersGoBackToTheirCells) {
+  Drag(Offer(0), FREE);
+  BattleManager::Continue();
+  ActorBuilding& archer = *On(FREE);
+  Drag(archer, GRASS);
+  EXPECT_EQ(On(FREE), &archer);
+  Drag(archer, ALSO_FREE);
+  EXPECT_EQ(On(ALSO_FREE), &archer);
+}
+
+TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
+  const auto length = [] { return BattleManager::Map().RoadPath()[0].Count(); };
+  const int before = length();
+  auto& piece = static_cast<ActorRoad&>(*BattleManager::BattleMode()->buildings.CreateStandbyBuilding(CORNER, -1));
+  game.Run(.5f);
+  Tap(piece);
+  ASSERT_TRUE(UIManager::IsOpen<UIBuildingOperatePop>());
+  EXPECT_TRUE(piece.InStandby()) << "not before the player is content";
+  EXPECT_TRUE(piece.MoreValidResult());
+  std::set<int> ways;
+  for (int turn = 0; turn < 8; ++turn) {
+    EXPECT_TRUE(piece.IsValid());
+    ways.insert(piece.Trial().offsetIndex * 4 + piece.Trial().rotType);
+    piece.Rot();
+  }
+  EXPECT_GT(ways.size(), 1u);
+
+  piece.BackToStandby();
+  game.Run(.5f);
+  EXPECT_EQ(length(), before);
+  Drag(piece, BattleManager::Map().RoadPath()[0].Front());
+  EXPECT_EQ(piece.SelectState(), EBuildingSelectState::Select);
+  piece.Save();
+  EXPECT_GT(length(), before);
+  UIManager::CloseWindow<UIBuildingOperatePop>();
+  game.Run(.5f);
+  const auto owned = Owned();
+  Drag(piece, GRASS);
+  EXPECT_EQ(Owned(), owned) << "it is part of the road for good";
+}
+
+// The game is killed at any moment of a building phase and goes on with exactly what was there.
+TEST_F(Build, SurvivesAKillAtAnyMoment) {
+  LevelModule::Instance().PassLevel(true, 3, 10, 3);  // opens the storage slot
+  for (std::uint64_t seed = 1; seed <= 40; ++seed) {
+    SCOPED_TRACE(seed);
+    Random dice(seed);
+    BattleManager::Out();
+    Start(4);
+    BattleModule::Instance().AddCoin(100);
+    for (int deed = dice.Int(1, 12); deed > 0; --deed) {
+      std::vector<ActorBuilding*> free;
+      for (ActorBuilding* building : BattleManager::AllBuilding())
+        if (building->InStandby() || building->InStorage() || building->BuildingType() == EBuildingType::Tower)
+          free.push_back(building);
+      if (free.empty()) break;
+      ActorBuilding& one = *free[static_cast<std::size_t>(dice.Int(0, static_cast<int>(free.size())))];
+      switch (dice.Int(0, 6)) {
+        case 0: Tap(one); break;
+        case 1: BattleModule::Instance().RefreshRandBuilding(true, false); break;
+        case 2: BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(one.InsID()); break;
+        case 3: BattleModule::Instance().AdGetRandLine(); break;
+        default: Drag(one, dice.Int(0, GRID_MAX)); break;
+      }
+      if (auto* road = dynamic_cast<ActorRoad*>(&one); road && road->IsHeld() && dice.Int(0, 2)) road->Save();
+      if (!dice.Int(0, 3)) UIManager::CloseAll();
+    }
+    if (dice.Int(0, 2)) Hold(*BattleManager::AllBuilding().back(), Below(dice.Int(0, GRID_MAX)));
+    game.Run(static_cast<float>(dice.Int(1, 4)) / 60);
+
+    const auto owned = Owned();
+    const int coin = BattleModule::Instance().Data()->Coin;
+    game.Restart();
+    BattleManager::Init();
+    Start(4);
+    EXPECT_EQ(Owned(), owned);
+    EXPECT_EQ(BattleModule::Instance().Data()->Coin, coin);
+    if (HasFailure()) return;
+  }
+}
+}  // namespace
