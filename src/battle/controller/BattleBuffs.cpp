@@ -99,8 +99,7 @@ void BattleBuffs::Welcome(ActorBase& actor) {
 
 void BattleBuffs::AddTimedGains(ActorBase& actor) {
   for (const auto& [id, seconds] : _mode.player.TimedGains())
-    if (const BuffCfg* buff = BuffConfig::Get(id);
-        buff && IsBoundTo(buff->BindType, buff->BindID, actor))
+    if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
       actor.AddBuff(id, nullptr, seconds);
 }
 
