@@ -25,6 +25,15 @@ class IDataBase {
   virtual void InitData() {}  // a step of the start
 };
 
+// Defined by EXPORT_MODULE, which ends a module's own file: nobody else compiles what modules are made of.
+template <class T>
+std::shared_ptr<T> MakeModule();
+#define EXPORT_MODULE(T)               \
+  template <>                          \
+  std::shared_ptr<T> MakeModule<T>() { \
+    return std::make_shared<T>();      \
+  }
+
 // What a player owns, one module for each kind: saved values and the rules to change them.
 //
 //   class BagModule final : public DataBase<BagModule> { ... SerializeDouble coin{"BagModule.Coin"}; };
@@ -36,7 +45,7 @@ class DataBase : public IDataBase, public Listeners {
   // Init runs when the module is known already, so modules may reach each other in it.
   static T& Instance() {
     if (!_instance) {
-      auto made = std::make_shared<T>();
+      auto made = MakeModule<T>();
       _instance = made.get();
       Singletons::Own(made);
       made->Init();

@@ -64,3 +64,5 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
   Log::Error("product {0} was paid, receipt {1}, but nobody ordered it", iapID, receipt);
   return {};
 }
+
+EXPORT_MODULE(IAPManager)

@@ -10,8 +10,6 @@ class RankingModule final : public DataBase<RankingModule> {
     int level = 0, wave = 0, stars = 0;  // the level's best wave, all stars of the mode
     bool operator==(const Result&) const = default;
   };
-  void UpdatePlayerRankingData(ELevelMode mode, int level, int wave, int starCount) {
-    last = {mode, level, wave, starCount};
-  }
+  void UpdatePlayerRankingData(ELevelMode mode, int level, int wave, int starCount);
   Result last;
 };

@@ -79,3 +79,5 @@ bool ActivityManager::CheckDownGift(float posY) {
 void ActivityManager::CloseDownGift() {
   if (const ActivityCfg* row = ActivityConfig::Get(ActivityModule::DOWN_GIFT)) UIManager::CloseWindow(row->Window);
 }
+
+EXPORT_MODULE(ActivityManager)

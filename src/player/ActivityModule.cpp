@@ -253,3 +253,5 @@ void ActivityModule::UpdateRed() {
   setRed(ERedType::LIMIT_GIFT, LIMIT_GIFT,
          [&](int gift) { return isNew(gift) && Now() < GetActivityGiftData(gift).EndTime; });
 }
+
+EXPORT_MODULE(ActivityModule)

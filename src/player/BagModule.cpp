@@ -137,3 +137,5 @@ void BagModule::GotoWay(int getWayID) {
   else if (!row->Window.empty())
     UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(row->Args));
 }
+
+EXPORT_MODULE(BagModule)

@@ -88,3 +88,5 @@ std::vector<const BaseUpgradeCfg*> BaseCultivateModule::BuffLevels() const {
 void BaseCultivateModule::CheckRed() {
   if (IsUnlocked()) RedManager::Instance().SetRed(ERedType::BASE_CULTIVATE, CanUpgrade());
 }
+
+EXPORT_MODULE(BaseCultivateModule)

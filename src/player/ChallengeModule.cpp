@@ -49,3 +49,5 @@ void ChallengeModule::UpdateRed() {
   if (row && UnlockManager::GetIsUnlockById(UnlockManager::DRAGON))
     RedManager::Instance().SetRed(ERedType::GOLD_DRAGON, TimesModule::GetTimes(row->ChallengeTimes) > 0);
 }
+
+EXPORT_MODULE(ChallengeModule)

@@ -89,3 +89,5 @@ void CollectModule::CheckRed() {
   });
   RedManager::Instance().SetRed(ERedType::COLLECT, canGrow || TowerModule::Instance().GetTowerUpRed());
 }
+
+EXPORT_MODULE(CollectModule)

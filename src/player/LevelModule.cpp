@@ -234,3 +234,5 @@ OrderedMap<EAttr, float> LevelModule::GetMonsterAttr(int monster, int waveRow) {
   attributes[EAttr::Speed] = static_cast<float>(row->Speed);
   return attributes;
 }
+
+EXPORT_MODULE(LevelModule)

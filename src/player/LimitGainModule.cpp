@@ -35,3 +35,5 @@ OrderedMap<int, double> LimitGainModule::GetGainBuff() const {
   }
   return buffs;
 }
+
+EXPORT_MODULE(LimitGainModule)

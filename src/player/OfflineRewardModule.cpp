@@ -85,3 +85,5 @@ void OfflineRewardModule::GetAdReward() {
   RewardManager::GetReward(Hours(ConstValue::OfflineHour));
   GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
 }
+
+EXPORT_MODULE(OfflineRewardModule)

@@ -134,3 +134,5 @@ std::vector<RewardShow> PassportModule::ActivePassport(int type) {
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
   return rewards;
 }
+
+EXPORT_MODULE(PassportModule)

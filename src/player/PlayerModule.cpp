@@ -78,3 +78,5 @@ void PlayerModule::RefreshRed() {
   red.SetRed(ERedType::FRAME, hasFrame);
   red.SetRed(ERedType::PROFILE, hasHead || hasFrame);
 }
+
+EXPORT_MODULE(PlayerModule)

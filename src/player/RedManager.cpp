@@ -20,3 +20,5 @@ void RedManager::DailyCheck(ERedType type) {
   _listDailyCheck.Add(static_cast<int>(type));
   GlobalEvent::DispatchEvent<EGameEvent::RedUpdate>(type);
 }
+
+EXPORT_MODULE(RedManager)

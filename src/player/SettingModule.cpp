@@ -29,3 +29,5 @@ void SettingModule::ChooseLetters() const {
                   : Language() == ELanguageType::ZhChinese ? ELetterForms::Traditional
                                                            : ELetterForms::Chinese);
 }
+
+EXPORT_MODULE(SettingModule)

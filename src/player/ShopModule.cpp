@@ -337,3 +337,5 @@ void ShopModule::UpdateRed() {
                                     std::any_of(rows.begin(), rows.end(), isWaiting));
     }
 }
+
+EXPORT_MODULE(ShopModule)

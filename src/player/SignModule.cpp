@@ -43,3 +43,5 @@ void SignModule::OnDayChange() {
 void SignModule::UpdataRed() const {
   RedManager::Instance().SetRed(ERedType::SVEENDAYSIGN, !_sevenDayDic.GetValue(SevenDaySignNum()));
 }
+
+EXPORT_MODULE(SignModule)

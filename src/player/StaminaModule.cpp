@@ -92,3 +92,5 @@ void StaminaModule::RecoverByDiamond() {
     Buy(ConstValue::StaminaBuyNumDiamond);
   }
 }
+
+EXPORT_MODULE(StaminaModule)

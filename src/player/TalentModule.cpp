@@ -67,3 +67,5 @@ void TalentModule::CheckRed() {
   RedManager::Instance().SetRed(
       ERedType::TALENT, UnlockManager::GetIsUnlockById(UnlockManager::TALENT) && CanUnlock(CurTalentId(), true));
 }
+
+EXPORT_MODULE(TalentModule)

@@ -90,3 +90,5 @@ void TimesModule::CheckDayChange() {
   ResetAll(WEEKLY);
   DelayTimer::Add(life, 1, false, [] { GlobalEvent::DispatchEvent<EGameEvent::WeekChange>(); });
 }
+
+EXPORT_MODULE(TimesModule)

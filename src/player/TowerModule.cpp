@@ -92,3 +92,5 @@ OrderedMap<int, int> TowerModule::GetStarBuff(int id) {
       if (row->StarUpBuff[i] != 0) buffs[static_cast<int>(i) + 1] = row->StarUpBuff[i];
   return buffs;
 }
+
+EXPORT_MODULE(TowerModule)

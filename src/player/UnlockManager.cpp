@@ -102,3 +102,5 @@ void UnlockManager::OnBattleChoice(EUnlockType type, std::span<const int> buffs)
     GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(row.ID);
   }
 }
+
+EXPORT_MODULE(UnlockManager)

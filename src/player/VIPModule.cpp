@@ -191,3 +191,5 @@ std::string VIPModule::GetVipNumText(std::string_view prefix, int num) {
   for (char digit : std::to_string(num)) text += fmt::format("<sprite name=\"{0}{1}\">", prefix, digit);
   return text + "</voffset>";
 }
+
+EXPORT_MODULE(VIPModule)

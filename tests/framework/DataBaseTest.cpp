@@ -37,6 +37,8 @@ struct Keeper : Singleton<Keeper> {
 class MonoThing : public MonoSingleton<MonoThing> {};
 }  // namespace
 EXPORT_CLASS(MonoThing)
+EXPORT_MODULE(First)
+EXPORT_MODULE(Second)
 namespace {
 
 void ChangeProp() {

@@ -311,3 +311,5 @@ std::vector<RewardShow> BattleModule::TakeSettleReward() {
   _listSettleReward.Clear();
   return all;
 }
+
+EXPORT_MODULE(BattleModule)
