@@ -16,6 +16,7 @@
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "framework/classes.h"
 
 namespace {
 constexpr int MOMENTS = 9, ROWS = 15;
@@ -126,6 +127,7 @@ int main(int count, char** arguments) {
   if (std::string problem = GamePack().Open(std::string(folder) + "hearthwall.pack"); !problem.empty())
     return Fail(problem);
   SDL_free(folder);
+  RegisterGameClasses();
   Engine::LoadContent();
   Particles::crowd = 1'000'000;
 
