@@ -101,8 +101,8 @@ TEST(Sounds, SuitEachOther) {
     Synth::Samples one;
     for (std::size_t i = 0; i < heard.size(); i += 2) one.push_back(heard[i]);
     const float loudness = Synth::Loudness({one}, .2f);
-    EXPECT_GT(loudness, -27);
-    EXPECT_LT(loudness, -15);
+    EXPECT_GT(loudness, -26);
+    EXPECT_LT(loudness, -16);
     EXPECT_EQ(heard.back(), 0) << "is longer than five seconds";
   }
   Sound::Close();

@@ -12,8 +12,8 @@
 
 namespace {
 constexpr const char* INSTRUMENTS = "/usr/share/sounds/sf2/TimGM6mb.sf2";
-constexpr float LOUDNESS = -20, QUALITY = .15f;
-constexpr int VERSION = 1;  // counts with every change of how scores sound
+constexpr float LOUDNESS = -18, QUALITY = .15f;
+constexpr int VERSION = 3;  // counts with every change of how scores sound
 
 bool Run(std::vector<std::string> words) {
   std::vector<char*> raw;

@@ -5,9 +5,9 @@
 #include "pack/XmlFile.h"
 
 namespace {
-constexpr float LOUDNESS = -17;  // decibels, the same for all: the table of sounds says how loud each is played
+constexpr float LOUDNESS = -20;  // decibels, the same for all: the table of sounds says how loud each is played
 constexpr float QUALITY = .2f;
-constexpr int VERSION = 1;  // counts with every change of how recipes sound
+constexpr int VERSION = 6;  // counts with every change of how recipes sound
 
 struct Wanted {
   std::string name, text;  // what it is made of, as written
