@@ -326,6 +326,29 @@ TEST(Skills, BiteWhoeverStopsThem) {
   EXPECT_NEAR(health - BattleManager::Home()->Hp(), 5 * 10, 15);
 }
 
+// A beam from the enemy to whom it strikes, each its own; gone with the enemy.
+TEST(Skills, StrikeWithABeam) {
+  Fight fight;
+  AddTemplate("test_beam", R"(<Node Collider.size=".2 2"/>)");
+  SkillCfg row = Kind("SkillLaser", {{EAttr::CoolDown, 27}});
+  row.Effect = "test_beam";
+  const int skill = fight.Row(row);
+  const auto beams = [] {
+    std::vector<Object*> found;
+    for (Object* object : BattleRoot::Instance().EffectRoot->Children())
+      if (object->Name() == "test_beam") found.push_back(object);
+    return found;
+  };
+  ActorEnemyBase* first = AtTheGate(fight, skill);
+  AtTheGate(fight, skill);
+  fight.Run(2);
+  ASSERT_EQ(beams().size(), 2u);
+  const float length = glm::distance(first->ShootPos(), BattleManager::Home()->WorldPos());
+  EXPECT_NEAR(beams()[0]->scale.y, length / 2, .01f);
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(first->InsID());
+  EXPECT_EQ(beams().size(), 1u);
+}
+
 TEST(Skills, BurstAtTheFirstTheyReach) {
   Fight fight;
   const double health = BattleManager::Home()->Hp();
