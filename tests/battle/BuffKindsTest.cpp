@@ -10,6 +10,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/Template.h"
 #include "tests/battle/Fight.h"
 
 // What each kind of buff does. The tower has an attack of 100, the enemy 1000 health.
@@ -347,6 +348,20 @@ TEST(BuffKinds, SplashOnTheirNeighbours) {
   EXPECT_EQ(fight.enemy->Hp(), 1000 - 5 - 100 - 30);
 }
 
+// The place that hurts has numbers of its own; the hit stays as it was.
+TEST(BuffKinds, LeaveAPlaceThatHurts) {
+  Fight fight;
+  AddTemplate("test_area", R"(<AreaBase Collider.radius=".5" Collider.watches="Enemy"/>)");
+  BuffCfg row = Kind("BuffCreateArea", OnHit,
+                     {{EAttr::Radius, 100}, {EAttr::Duration, 250}, {EAttr::AtkSpeed, 100}, {EAttr::Pass, 1}});
+  row.Effect = "test_area";
+  row.TriggerTimes = 1;
+  fight.tower->AddBuff(fight.Row(row));
+  EXPECT_EQ(fight.Hit(100).Attr->GetAttrInt(EAttr::Pass), 0);
+  fight.Run(4);
+  EXPECT_EQ(fight.enemy->Hp(), 1000 - 100 - 3 * 100) << "at once and two ticks";
+}
+
 // ---- chains
 
 TEST(BuffKinds, CallOthers) {
@@ -400,6 +415,17 @@ TEST(BuffKinds, FireBullets) {
   fight.Run(1);
   EXPECT_EQ(second->Hp(), 995);
   EXPECT_EQ(third->Hp(), 990);
+}
+
+// A blow of a share of full health, which may be the last.
+TEST(BuffKinds, StrikeTheirActor) {
+  for (const int share : {3000, 10000}) {
+    Fight fight;
+    fight.enemy->AddBuff(
+        fight.Row(Kind("BuffHurtAndGiddy", OnAdd, {{EAttr::DamageByMaxHp, share}, {EAttr::GiddyDuration, 100}})));
+    EXPECT_EQ(fight.enemy->Hp(), share == 3000 ? 700 : 0);
+    EXPECT_EQ(fight.enemy->IsShown(), share == 3000);
+  }
 }
 
 // ---- getting up again

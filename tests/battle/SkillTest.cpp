@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buffs_skills/BuffBase.h"
+#include "battle/buffs_skills/RangeTrigger.h"
 #include "battle/buffs_skills/SkillBase.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
@@ -255,6 +256,43 @@ TEST(Skills, OfHeroes) {
   for (int i = 0; i < 3; ++i) fight.enemy->OnHurt({.AttackID = hero.InsID(), .Damage = 10});
   ASSERT_TRUE(hero.GetBuff(lucky.BuffTrigger[0]));
   EXPECT_EQ(hero.GetBuff(lucky.BuffTrigger[0])->Layer(), 1) << "he rests in between";
+}
+
+// ---- a range, here of the tower: whom it can hit and who is alive
+
+TEST(Ranges, TellWhoComesAndGoes) {
+  Fight fight;
+  AddTemplate("test_range", R"(<RangeTrigger Collider.radius="1.5" Collider.watches="Enemy"/>)");
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.enemy->InsID());
+  std::string told;
+  Life test;
+  BattleEvent::AddEvent<EBattleEvent::EnterRange>(test, [&](int owner, int) {
+    EXPECT_EQ(owner, fight.tower->InsID());
+    told += "+";
+  });
+  BattleEvent::AddEvent<EBattleEvent::EnterRangeOut>(test, [&] { told += "-"; });
+  const auto* range = Instantiate("test_range", fight.tower->object)->Get<RangeTrigger>();
+  const glm::vec2 near = fight.tower->WorldPos() + glm::vec2{1, 0}, far = near + glm::vec2{3, 0};
+  const auto present = [&] {
+    return std::count_if(range->Targets().begin(), range->Targets().end(), [](const auto& t) { return bool(t); });
+  };
+
+  ActorEnemyBase* enemy = fight.AddEnemy(far);
+  fight.Run(.1f);
+  EXPECT_EQ(told, "");
+  enemy->SetPos(near);
+  fight.Run(.1f);
+  EXPECT_EQ(told, "+");
+  enemy->SetPos(far);
+  fight.Run(.1f);
+  EXPECT_EQ(told, "+-");
+  enemy->SetPos(near);
+  fight.Run(.1f);
+  EXPECT_EQ(present(), 1);
+  enemy->OnHurt({.Damage = 1e6});
+  fight.Run(.1f);
+  EXPECT_EQ(told, "+-+") << "who falls does not leave";
+  EXPECT_EQ(present(), 0);
 }
 
 // ---- a Beacon lends what it has, and takes back exactly that.
