@@ -16,7 +16,7 @@ TEST(Bench, TenfoldTablesLoad) {
     rows.type->resize(rows.value, count * 10);
     for (std::size_t i = count; i < count * 10; ++i) {
       const FieldRef row = rows.type->item(rows.value, i);
-      row.type->copy(row.value, rows.type->item(rows.value, i % count).value);
+      CopyField(row, rows.type->item(rows.value, i % count));
       const FieldRef key = FindField(*row.type, row.value, row.type->names()[0]);
       if (key.type->kind == Type::Text)
         key.As<std::string>() += fmt::format("#{}", i / count);
