@@ -13,6 +13,8 @@ constexpr float PITCH = .05f;
 
 AudioManager::AudioManager() {
   for (int i = 0; i < SOUNDS; ++i) asSounds.push_back(std::make_unique<SoundSource>(SoundVolume0 + i));
+  SetAudioSourceEnable(false, SettingModule::Instance().IsOpenSound());
+  SetAudioSourceEnable(true, SettingModule::Instance().IsOpenMusic());
 }
 
 void AudioManager::PlayAudio(int id) {

@@ -41,6 +41,12 @@ TEST_F(AudioManagerTest, MusicGoesOnUntilThereIsOther) {
   EXPECT_EQ(Hear(), 0);
   SettingModule::Instance().SetMusicState(100);
   EXPECT_GT(Hear(), 0) << "switched on it plays what was wanted last";
+  SettingModule::Instance().SetMusicState(0);
+  game.Restart();
+  AudioManager::PlayMusic("meadow");
+  Quiet();
+  EXPECT_EQ(Hear(), 0) << "off is off after a restart as well";
+  SettingModule::Instance().SetMusicState(100);
   AudioManager::StopMusic();
   Quiet();
   EXPECT_EQ(Hear(), 0);
