@@ -42,12 +42,26 @@ void IAPManager::Buy(const IapOrder& order, Callback callback) {
 void IAPManager::OnPurchase(int iapID, EIAPResultType result, const std::string& receipt) {
   IAPManager& self = Instance();
   std::vector<RewardShow> rewards;
-  if (result == EIAPResultType::Success) rewards = self.Grant(iapID, receipt);
-  std::erase_if(self._orders.Get(), [&](const IapOrder& order) { return order.IapID == iapID; });
-  self._orders.Save();
+  if (result == EIAPResultType::Success)
+    rewards = self.Grant(iapID, receipt);
+  else
+    self.TakeOrder(iapID);
   if (self._running != iapID) return;
   self._running = 0;
   if (const Callback callback = std::exchange(self._callback, {})) callback(result, rewards);
+}
+
+// The newest order of a product: others before it wait for an answer that a kill delayed.
+std::optional<IapOrder> IAPManager::TakeOrder(int iapID) {
+  auto& orders = _orders.Get();
+  for (std::size_t i = orders.size(); i-- > 0;) {
+    if (orders[i].IapID != iapID) continue;
+    const IapOrder order = orders[i];
+    orders.erase(orders.begin() + static_cast<std::ptrdiff_t>(i));
+    _orders.Save();
+    return order;
+  }
+  return {};
 }
 
 std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt) {
@@ -56,11 +70,7 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
   if (_receipts.Contains(receipt)) return {};
   _receipts.Add(receipt);
   if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
-  // The newest is meant: older ones were given up without an answer.
-  const auto& orders = _orders.Get();
-  const auto order =
-      std::find_if(orders.rbegin(), orders.rend(), [&](const IapOrder& noted) { return noted.IapID == iapID; });
-  if (order != orders.rend()) return GrantOrder(*order);
+  if (const auto order = TakeOrder(iapID)) return GrantOrder(*order);
   Log::Error("product {0} was paid, receipt {1}, but nobody ordered it", iapID, receipt);
   return {};
 }

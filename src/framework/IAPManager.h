@@ -28,6 +28,7 @@ class IAPManager final : public DataBase<IAPManager> {
 
  private:
   std::vector<RewardShow> Grant(int iapID, const std::string& receipt);
+  std::optional<IapOrder> TakeOrder(int iapID);
 
   int _running = 0;
   Callback _callback;

@@ -25,9 +25,8 @@ class BaseCultivateModule final : public DataBase<BaseCultivateModule> {
 
   std::vector<const BaseUpgradeCfg*> BuffLevels() const;  // the levels that bring a buff or cards
 
-  // Cards that no battle has offered yet.
+  // Cards that were not there yet in the last battle.
   const std::vector<int>& FreshRandBuffList() const { return _freshRandBuffList.Get(); }
-  void ClearFreshRandBuff() { _freshRandBuffList.Clear(); }
 
   // Until then the player does not want to be asked about what is missing.
   SerializeTime SkipPromptUntilDate{"BaseCultivate.SkipPromptUntilDate"};

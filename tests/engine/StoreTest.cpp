@@ -19,8 +19,12 @@ namespace fs = std::filesystem;
 
 class StoreTest : public testing::Test {
  protected:
-  ~StoreTest() override { fs::remove_all(folder); }
+  ~StoreTest() override { Remove(); }
 
+  void Remove() {
+    store.Close();  // its thread may be writing there
+    fs::remove_all(folder);
+  }
   void Restart() {
     store.Close();
     ASSERT_EQ(store.Open(folder), "");
@@ -81,7 +85,7 @@ TEST_F(StoreTest, DamagedValuesComeFromTheNewestGoodCopy) {
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);
-    fs::remove_all(folder);
+    Remove();
     Restart();
     store.SetString("text", std::string(50000, 'a'));
     Save("level", 5);

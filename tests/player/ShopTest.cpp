@@ -137,6 +137,8 @@ TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
   game.Run(0.1f);
   game.Restart();  // killed while the player pays
   connect();
+  Module().Buy(GEMS);  // he tries once more, and sees that he has paid
+  IAPManager::OnPurchase(IAP, EIAPResultType::Cancel);
   IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
   EXPECT_EQ(Has(2), 160);
   EXPECT_TRUE(finished.empty()) << "not before it is saved";
