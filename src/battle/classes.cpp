@@ -8,6 +8,8 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class ActorHeroBase>,
     Class<class ActorHole>,
     Class<class ActorHome>,
+    Class<class ActorHomeTower>,
+    Class<class ActorHomeTowerDouble>,
     Class<class ActorRoad>,
     Class<class ActorTower>,
     Class<class ActorTowerDP>,

@@ -45,7 +45,10 @@ Fight::Fight() {
   MakeRoom<BuildingConfig>();
   MakeRoom<MonsterConfig>();
   auto kinds = TowerInfoConfig::GetList();
-  for (TowerInfoCfg& kind : kinds) kind.Buffs.clear();  // only what a test adds changes a hit
+  for (TowerInfoCfg& kind : kinds) {
+    kind.Buffs.clear();                                      // only what a test adds changes a hit
+    if (kind.Type == ETowerType::None) kind.Skills.clear();  // and the home's cannons are silent
+  }
   kinds.push_back({.Key = OWN,
                    .TargetTypes = {EEnemyType::Ground, EEnemyType::Fly},
                    .AttrTypes = {EAttr::Atk, EAttr::AtkSpeed, EAttr::AtkRange},

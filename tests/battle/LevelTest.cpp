@@ -94,7 +94,7 @@ TEST_F(Level, IsLostWithoutTowers) {
   Play(EBattleState::Settle, 10, false);
   EXPECT_EQ(BattleManager::State(), EBattleState::Settle);
   EXPECT_EQ(BattleManager::Home()->Hp(), 0);
-  EXPECT_EQ(Mode().Wave(), 1);
+  EXPECT_LT(Mode().Wave(), 5) << "its cannons alone are not enough";
 }
 
 TEST_F(Level, IsWonWithThem) {

@@ -77,12 +77,16 @@ void ActorBase::Hide() {
   if (!_insID) return;
   DamageData hit{.AttackID = _insID, .TargetID = _insID, .Pos = WorldPos()};
   BattleEvent::DispatchEvent<EBattleEvent::OnActorHide>(hit);
+  EndLife();
+  BattleObjectPool::Release(object);
+}
+
+void ActorBase::EndLife() {
   _hp = 0;
   _insID = 0;
   ClearSkill();
   ClearBuff();
   ClearChild();
-  BattleObjectPool::Release(object);
 }
 
 void ActorBase::ClearChild() {
@@ -157,6 +161,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   if (isHere()) TellBuffs(ETriggerType::OnHurt, hit);
   if (isHere()) TellBuffs(ETriggerType::OnWillDead, hit);
   if (hit.DamageType == EDamageType::NotWork || !isHere()) return hit;
+  WardOff(hit);
 
   double amount = hit.Damage + hit.DamageExtra;
   if (_shield > 0) {

@@ -160,7 +160,9 @@ class ActorBase : public Component {
   virtual void CreateStateMachine() {}
   virtual void CreateSkills() {}
   virtual void CreateBuffs() {}
-  void ShowHpBar();  // once in a life
+  void ShowHpBar();                     // once in a life
+  void EndLife();                       // its skills, buffs and children go
+  virtual void WardOff(DamageData&) {}  // the last word on a hit before it is felt
 
   EActorType _actorType = EActorType::None;
   int _targetTypes = 0;

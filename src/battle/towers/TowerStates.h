@@ -3,20 +3,20 @@
 
 class TowerStateIdle final : public StateBase<ETowerState, const DamageData*> {
  public:
-  explicit TowerStateIdle(ActorTower& tower) : StateBase(ETowerState::Idle, ETowerState::None), _tower(tower) {}
+  explicit TowerStateIdle(ActorBase& tower) : StateBase(ETowerState::Idle, ETowerState::None), _tower(tower) {}
 
  protected:
   void OnEnter(const DamageData* const&) override { _tower.PlayAnim("daiji", true); }
 
  private:
-  ActorTower& _tower;
+  ActorBase& _tower;
 };
 
 // Plays the skill's attack as often as the hit says, in the time of one, and shoots at its moment in each. A cast that
 // is cut short still delivers what it owes.
 class TowerStateAtk final : public StateBase<ETowerState, const DamageData*> {
  public:
-  explicit TowerStateAtk(ActorTower& tower) : StateBase(ETowerState::Atk, ETowerState::Idle), _tower(tower) {}
+  explicit TowerStateAtk(ActorBase& tower) : StateBase(ETowerState::Atk, ETowerState::Idle), _tower(tower) {}
 
  protected:
   void OnEnter(const DamageData* const& hit) override;
@@ -27,7 +27,7 @@ class TowerStateAtk final : public StateBase<ETowerState, const DamageData*> {
   void BeginPass();
   void Shoot();
 
-  ActorTower& _tower;
+  ActorBase& _tower;
   DamageData _damage;
   int _left = 0;       // passes that have not begun
   bool _owes = false;  // the running one has not shot yet
