@@ -124,7 +124,12 @@ TEST_F(Level, GoesTheSameWayEachTime) {
 }
 
 TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {
+  int starts = 0;
+  Life life;
+  GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [&] { ++starts; });
   BattleManager::Continue();
+  BattleManager::Continue();
+  EXPECT_EQ(starts, 1) << "after a double tap";
   game.Run(3);
   ASSERT_GT(BattleManager::AllEnemy().size(), 1u);
   BattleManager::AllEnemy()[0]->OnHurt({.Damage = 1e9});

@@ -67,7 +67,7 @@ bool BattleModeBase::Start(int levelID) {
   actors.CreateHero();
   if (!RecoverState()) return false;
   Open<UIBattleWindow>(EWindowLayer::Base);
-  if (_state == EBattleState::Start && levelID > 1) Open<UILevelPreviewWindow>(EWindowLayer::Normal);
+  if (_state == EBattleState::Start && player.CurrLevel() > 1) Open<UILevelPreviewWindow>(EWindowLayer::Normal);
   return true;
 }
 
@@ -144,6 +144,7 @@ void BattleModeBase::Building(bool isRecover) {
 }
 
 void BattleModeBase::Continue() {
+  if (_state != EBattleState::Building && _state != EBattleState::HomeDead) return;
   buildings.PutDown();
   Run().SaveBuilding();
   buildings.ClearStandby();

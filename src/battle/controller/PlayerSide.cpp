@@ -101,6 +101,7 @@ void PlayerSide::Equip(SkillBase& skill) const {
 
 // ---- taken home
 
+int PlayerSide::CurrLevel() const { return LevelModule::Instance().CurrLevel(); }
 int PlayerSide::TopWave(int level) const { return LevelModule::Instance().GetLevelData(level).TopWave; }
 void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().UpdateLevelWave(level, wave); }
 void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {

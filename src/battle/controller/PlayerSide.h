@@ -27,6 +27,7 @@ class PlayerSide final : public RunWorld {
   void Equip(SkillBase& skill) const;                     // one of those: its numbers at its level, and talents
 
   // ---- taken home
+  int CurrLevel() const;  // the next to win
   int TopWave(int level) const;
   void PassWave(int level, int wave) const;
   void PassLevel(int level, bool isWin, const Settlement& result) const;
