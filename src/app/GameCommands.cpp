@@ -107,7 +107,8 @@ Task<> Buff(Script& script) {
 
 Task<> Cast(Script& script) {
   const int id = static_cast<int>(script.TakeNumber());
-  if (!Running().buildings.Home()->GetSkill(id, true)) throw Failure("there is no such skill");
+  ActorHome* home = Running().buildings.Home();
+  if (!home->GetSkill(id) && !home->AddSkill(id)) throw Failure("there is no such skill");
   BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(id);
   co_await NextFrame();
 }
