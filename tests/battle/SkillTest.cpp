@@ -437,6 +437,38 @@ TEST(Skills, LeapOnce) {
   EXPECT_EQ(boss->State(), EEnemyState::Move);
 }
 
+// ---- the home's laser: a card gives it to the second cannon, and it takes the place of a shot.
+TEST(Skills, SweepABeam) {
+  Fight fight;
+  ActorHome& home = *BattleManager::Home();
+  SkillCfg row = Kind("SkillHomeLaser", {}, {13001, 100, 6000, 200, 0});
+  BulletCfg beam = *BulletConfig::Get(ShotRow(fight));
+  beam.ID = 0;
+  beam.Speed = 400;
+  row.Bullet = fight.Row(beam);
+  const int skill = fight.Row(row);
+  BuffCfg card{.Actor = "BuffAddSkill", .BindType = EBindType::Home, .BindID = 2, .Args = {skill}};
+  home.AddBuff(fight.Row(card));
+  ActorHomeTowerDouble* cannon = home.DoubleTower();
+  ASSERT_TRUE(cannon->GetSkill(skill));
+  EXPECT_FALSE(home.homeTowers[0]->GetSkill(skill));
+  home.homeTowers[0]->AddSkill(13001);
+
+  int sweeps = 0, frames = 0;
+  bool before = false;
+  fight.AddEnemy(GetGridPos(BattleManager::Map().RoadPath()[0].Back()))->SetHp(1e6, 1e6);
+  const Casts casts(skill);
+  for (int frame = 0; frame < 600; ++frame, fight.Run(1.f / 60)) {
+    const bool is = cannon->IsScanning();
+    sweeps += is && !std::exchange(before, is);
+    before = is;
+    frames += is;
+  }
+  EXPECT_EQ(sweeps, 2) << "in ten seconds";
+  EXPECT_NEAR(frames, 2 * 60, 4) << "four units at four a second";
+  EXPECT_EQ(casts.count, 2);
+}
+
 // ---- the Keeper's own
 
 TEST(Skills, OfTheKeeper) {

@@ -101,13 +101,18 @@ class BuffGlobal final : public BuffBase {
 };
 EXPORT_BUFF(BuffGlobal)
 
-// Skills, to its actor or to one cannon of the home.
+// Skills, to its actor, or to the cannon of the home that BindID counts from 1.
 class BuffAddSkill final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void OnTrigger(DamageData* hit) override {
     BuffBase::OnTrigger(hit);
-    for (int skill : Cfg().Args) GetActor()->AddSkill(skill);
+    ActorBase* receiver = GetActor();
+    if (const auto* home = dynamic_cast<const ActorHome*>(receiver); home && Cfg().BindID > 0) {
+      if (Cfg().BindID > std::ssize(home->homeTowers)) return;
+      receiver = home->homeTowers[static_cast<std::size_t>(Cfg().BindID) - 1];
+    }
+    for (int skill : Cfg().Args) receiver->AddSkill(skill);
   }
 };
 EXPORT_BUFF(BuffAddSkill)

@@ -72,6 +72,7 @@ constexpr SkillEntry SKILL_CLASSES[] = {
     Skill<class SkillHeroLS>,
     Skill<class SkillHeroMY>,
     Skill<class SkillHeroSD>,
+    Skill<class SkillHomeLaser>,
     Skill<class SkillJGJQ>,
     Skill<class SkillLaser>,
     Skill<class SkillPassiveHero>,
