@@ -3,8 +3,19 @@
 // The windows and widgets of a battle, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry BATTLE_WINDOW_CLASSES[] = {
+    Class<class BattlePanelBuildingView>,
+    Class<class BattlePanelSkillView>,
+    Class<class BattleSkillView>,
     Class<class BuildingOperateMask>,
+    Class<class ChooseBuffView>,
+    Class<class SettleDataView>,
+    Class<class UIBattleWindow>,
     Class<class UIBuildingOperatePop>,
+    Class<class UIBuySpeedUpPop>,
+    Class<class UIChooseBuffPop>,
+    Class<class UIPausePop>,
+    Class<class UIRevivePop>,
+    Class<class UISettlePop>,
 };
 // clang-format on
 

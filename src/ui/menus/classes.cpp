@@ -3,6 +3,8 @@
 // The windows and widgets of the menus, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
+    Class<class RewardItemView>,
+    Class<class TargetTags>,
     Class<class UIFloatTips>,
     Class<class UIMessageBox>,
 };

@@ -1,0 +1,126 @@
+#include "ui/battle/BattlePanelBuildingView.h"
+
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorBuilding.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/core/RoadPlacement.h"
+#include "config/ConstValue.h"
+#include "config/Levels.h"
+#include "config/Shop.h"
+#include "framework/ADManager.h"
+#include "framework/EffectManager.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "player/TimesModule.h"
+#include "ui/battle/BattleTexts.h"
+
+namespace {
+constexpr int AD_LINE = 2001;
+constexpr int PLACE_HINT = 50005, REFRESH_HINT = 50006;
+
+bool CanBePlaced(const ActorBuilding& building) {
+  if (!building.InStandby() || building.IsLock()) return false;
+  const BattleMap& map = BattleManager::Map();
+  const Shape& shape = building.Cfg().Shape;
+  return building.BuildingType() == EBuildingType::Road ? CheckCanSet(map, shape)
+                                                        : map.GetDefaultIndex(shape, false) >= 0;
+}
+
+// A road grows at its open end.
+bool CanAnyRoadGrow() {
+  const BattleMap& map = BattleManager::Map();
+  return std::any_of(map.RoadPath().begin(), map.RoadPath().end(), [&](const CellList& road) {
+    return !road.Empty() && std::any_of(NEARBY_OFFSET.begin(), NEARBY_OFFSET.end(), [&](int offset) {
+      const int cell = GetNearbyIndex(road.Front(), offset);
+      return cell >= 0 && map.GetGridState(cell) == 0;
+    });
+  });
+}
+
+void Point(glm::vec2 at) {
+  EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, at,
+                            {.duration = 1.7f, .unscaleTime = true, .isRepeat = true});
+}
+}  // namespace
+
+void BattlePanelBuildingView::Show() {
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!run) return;
+  const bool isMain = run->Type == EBattleType::Main;
+  const LevelCfg* level = isMain ? LevelConfig::Get(run->Level) : nullptr;
+  const WaveCfg* wave = level ? CurrentWave(*run) : nullptr;
+  const bool offers = !wave || wave->RandBuilding > 0;
+  btnStart->object->SetActive(isMain);
+  btnRefresh->object->SetActive(offers);
+  btnGetLine->object->SetActive(isMain && offers && (!level || level->ShowGetLine));
+  RefreshCost();
+  RefreshLineTimes();
+  OnGridStateChange();
+  object->SetActive(true);
+}
+
+void BattlePanelBuildingView::RefreshCost() {
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!run) return;
+  const bool isEnough = run->Coin >= ConstValue::BattleRefreshCost;
+  const int left = run->Type == EBattleType::Main ? TimesModule::GetTimes(ConstValue::BattleRefreshTimes) : 1;
+  textRefreshCost->SetText(
+      fmt::format("<color={}>x{}", isEnough ? "enough" : "lacking", ConstValue::BattleRefreshCost));
+  textRefreshTimes->SetText(run->Type == EBattleType::Main ? TimesLeft(ConstValue::BattleRefreshTimes) : "");
+  btnRefresh->object->Get<Image>()->SetSprite(!isEnough && left < 1 ? "common/button_grey" : "common/button_green");
+}
+
+void BattlePanelBuildingView::RefreshLineTimes() {
+  const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_LINE);
+  textGetLineTimes->SetText(ad ? TimesLeft(ad->limit) : "");
+}
+
+void BattlePanelBuildingView::OnGridStateChange() {
+  _isRoadEnd = !CanAnyRoadGrow();
+  const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_LINE);
+  const bool isOpen = !_isRoadEnd && ad && TimesModule::GetTimes(ad->limit) > 0;
+  btnGetLine->object->Get<Image>()->SetSprite(isOpen ? "common/button_blue" : "common/button_grey");
+}
+
+bool BattlePanelBuildingView::Hint() {
+  if (TimesModule::GetTimes(PLACE_HINT) >= 1)
+    for (const ActorBuilding* building : BattleManager::AllBuilding())
+      if (CanBePlaced(*building)) {
+        TimesModule::UseTimes(PLACE_HINT);
+        Util::FloatTips("has_valid_building_tips");
+        Point(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(building->WorldPos())));
+        return true;
+      }
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!btnRefresh->object->IsActive() || !run || run->Coin < ConstValue::BattleRefreshCost ||
+      !TimesModule::UseTimes(REFRESH_HINT))
+    return false;
+  Util::FloatTips("battle_refresh_tips");
+  Point(btnRefresh->object->WorldPosition());
+  return true;
+}
+
+void BattlePanelBuildingView::OnClickStart() {
+  if (!Hint()) BattleManager::Continue();
+}
+
+void BattlePanelBuildingView::OnClickRefresh() {
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!run) return;
+  if (run->Type == EBattleType::Main && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) < 1)
+    return Util::FloatTips("no_times_tips");
+  if (!BattleModule::Instance().RefreshRandBuilding(true, false)) return;
+  TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
+  RefreshCost();
+  RefreshLineTimes();
+}
+
+void BattlePanelBuildingView::OnClickGetLine() {
+  if (_isRoadEnd) return Util::FloatTips("no_conditional_road");
+  ADManager::ShowRewardAd(AD_LINE, [panel = Ref(this)] {
+    BattleModule::Instance().AdGetRandLine();
+    if (panel) panel->RefreshLineTimes();
+  });
+}
+EXPORT_CLASS(BattlePanelBuildingView)

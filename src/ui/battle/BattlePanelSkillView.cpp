@@ -1,0 +1,88 @@
+#include "ui/battle/BattlePanelSkillView.h"
+
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "config/Props.h"
+#include "config/Towers.h"
+#include "framework/TimeHelper.h"
+#include "framework/UIManager.h"
+#include "player/ShopModule.h"
+#include "player/TimesModule.h"
+#include "player/TowerModule.h"
+
+class UIBuySpeedUpPop;
+
+namespace {
+constexpr int AD_SPEED = 2002;
+
+SkillBase* FindSkill(int id) {
+  return id && BattleManager::Home() ? BattleManager::GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
+}
+}  // namespace
+
+void BattleSkillView::Show(SkillBase* skill, const TowerData* tower) {
+  _skillID = skill ? skill->ID() : 0;
+  _shownSeconds = -1;
+  goLock->SetActive(!skill);
+  imgIcon->object->SetActive(skill);
+  if (skill) imgIcon->SetSprite(skill->Cfg().Icon);
+  const QualityCfg* quality = QualityConfig::Get(tower && skill ? tower->Quality : 0);
+  if (quality) imgQuality->SetSprite(quality->RhombusQuality);
+  ShowCoolDown();
+}
+
+void BattleSkillView::OnFrame() { ShowCoolDown(); }
+
+void BattleSkillView::ShowCoolDown() {
+  const SkillBase* skill = FindSkill(_skillID);
+  const bool isCooling = skill && skill->CdTime() > 0;
+  if (imgMask->object->IsActiveSelf() != isCooling) {
+    imgMask->object->SetActive(isCooling);
+    textCd->object->SetActive(isCooling);
+    _shownSeconds = -1;
+  }
+  if (!isCooling) return;
+  imgMask->fill = skill->CdPercent();
+  const int seconds = static_cast<int>(std::ceil(skill->CdTime()));
+  if (std::exchange(_shownSeconds, seconds) != seconds) textCd->SetText(TimeHelper::SecondsToMS(seconds));
+}
+
+void BattleSkillView::OnClick() {
+  const SkillBase* skill = FindSkill(_skillID);
+  if (skill && skill->CdTime() <= 0) BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(_skillID);
+}
+EXPORT_CLASS(BattleSkillView)
+
+void BattlePanelSkillView::Show(bool showSkill) {
+  object->SetActive(true);
+  listSkill->SetActive(showSkill);
+  std::size_t slot = 0;
+  for (const auto& tower : TowerModule::Instance().TowerList()) {
+    if (tower->TowerType != ETowerType::Skill || slot >= listSkill->Children().size()) continue;
+    const TowerInfoCfg* row = TowerInfoConfig::Get(tower->TowerId);
+    SkillBase* skill = tower->Unlock && row && !row->Skills.empty() ? FindSkill(row->Skills.front()) : nullptr;
+    listSkill->Children()[slot++]->Get<BattleSkillView>()->Show(skill, tower.get());
+  }
+  for (; slot < listSkill->Children().size(); ++slot)
+    listSkill->Children()[slot]->Get<BattleSkillView>()->Show(nullptr, nullptr);
+  UpdateSpeed();
+}
+
+void BattlePanelSkillView::UpdateSpeed() {
+  textSpeed->SetText(fmt::format("x{}", BattleManager::SPEED[BattleManager::SpeedIndex()]));
+  btnSpeed->object->Get<Image>()->SetSprite(BattleManager::SpeedIndex() ? "common/button_orange"
+                                                                        : "common/button_blue");
+}
+
+void BattlePanelSkillView::OnClickSpeed() {
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!run) return;
+  if (!run->CanSpeedUp && TimesModule::GetTimesByAd(AD_SPEED) > 0 && !ShopModule::Instance().InNoAD())
+    return UIManager::OpenPop<UIBuySpeedUpPop>();
+  BattleManager::SetSpeed((BattleManager::SpeedIndex() + 1) % static_cast<int>(std::size(BattleManager::SPEED)));
+}
+EXPORT_CLASS(BattlePanelSkillView)

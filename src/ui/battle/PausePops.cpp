@@ -1,0 +1,108 @@
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
+#include "config/ConstValue.h"
+#include "config/Shop.h"
+#include "engine/Button.h"
+#include "engine/Text.h"
+#include "engine/Toggle.h"
+#include "framework/ADManager.h"
+#include "framework/Popups.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "player/SettingModule.h"
+#include "player/TimesModule.h"
+#include "ui/battle/BattleTexts.h"
+
+// What interrupts a battle. It stands still as long as one of them is open.
+
+// Music, sounds, vibration, and the way out.
+class UIPausePop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    GameTime::Pause(shown, "pause window");
+    const SettingModule& setting = SettingModule::Instance();
+    togMusic->SetOn(setting.IsOpenMusic(), false);
+    togSound->SetOn(setting.IsOpenSound(), false);
+    togVibrate->SetOn(setting.IsOpenVibration(), false);
+    btnQuit->object->SetActive(LevelModule::Instance().CurrLevel() > 1);
+  }
+  void OnMusic(bool on) { SettingModule::Instance().SetMusicState(on ? 100 : 0); }
+  void OnSound(bool on) { SettingModule::Instance().SetSoundState(on ? 100 : 0); }
+  void OnVibrate(bool on) { SettingModule::Instance().SetVibrationState(on); }
+  void OnClickQuit() { BattleManager::Out(); }
+
+  FIELDS_OF(WindowBase, togMusic, togSound, togVibrate, btnQuit)
+  ACTIONS(&UIPausePop::OnMusic, &UIPausePop::OnSound, &UIPausePop::OnVibrate, &UIPausePop::OnClickQuit)
+
+ private:
+  Bound<Toggle> togMusic, togSound, togVibrate;
+  Bound<Button> btnQuit;
+};
+EXPORT_CLASS(UIPausePop)
+
+// The home has fallen: once more for Gems, or the battle is lost.
+class UIRevivePop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    _isOver = false;
+    textTimes->SetText(TimesLeft(TIMES));
+    const bool isEnough = BagModule::Instance().IsEnough(BagModule::DIAMOND, ConstValue::BattleReviveCost);
+    textCost->SetText(fmt::format("<color={}>x{}", isEnough ? "enough" : "lacking", ConstValue::BattleReviveCost));
+  }
+  void OnClickSkip() {
+    if (std::exchange(_isOver, true)) return;
+    OnClickClose();
+    BattleManager::Settle(false);
+  }
+  // The price, the use and the new life belong to one frame.
+  void OnClickRevive() {
+    if (_isOver) return;
+    if (!BagModule::Instance().IsEnough(BagModule::DIAMOND, ConstValue::BattleReviveCost))
+      return Util::FloatTips("Common_PropLack");
+    if (!TimesModule::UseTimes(TIMES)) return Util::FloatTips("no_times_tips");
+    _isOver = true;
+    BagModule::Instance().UseProp(BagModule::DIAMOND, ConstValue::BattleReviveCost);
+    OnClickClose();
+    BattleManager::Revive();
+  }
+
+  FIELDS_OF(WindowBase, textTimes, textCost)
+  ACTIONS(&UIRevivePop::OnClickSkip, &UIRevivePop::OnClickRevive)
+
+ private:
+  static constexpr int TIMES = 22004;
+  Bound<Text> textTimes, textCost;
+  bool _isOver = false;
+};
+EXPORT_CLASS(UIRevivePop)
+
+// The faster speed for an ad; the run remembers it.
+class UIBuySpeedUpPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    GameTime::Pause(shown, "offer of speed");
+    const int counter = RewardedVideoConfig::Get(AD) ? RewardedVideoConfig::Get(AD)->limit.value : 0;
+    const int max = TimesModule::GetMaxTimes(counter);
+    textTips->SetText(Util::GetLocalize("battle_speed_up_tips", max - TimesModule::GetTimes(counter), max));
+  }
+  void OnClickSpeedUp() {
+    ADManager::ShowRewardAd(AD, [window = Ref(this)] {
+      BattleModule::Instance().BuySpeedUp();
+      BattleManager::SetSpeed(1);
+      if (window) window->Close();
+    });
+  }
+
+  FIELDS_OF(WindowBase, textTips)
+  ACTIONS(&UIBuySpeedUpPop::OnClickSpeedUp)
+
+ private:
+  static constexpr int AD = 2002;
+  Bound<Text> textTips;
+};
+EXPORT_CLASS(UIBuySpeedUpPop)

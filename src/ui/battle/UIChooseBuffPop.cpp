@@ -1,0 +1,144 @@
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
+#include "config/Shop.h"
+#include "framework/ADManager.h"
+#include "framework/GameEvents.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/LevelModule.h"
+#include "player/ShopModule.h"
+#include "player/TimesModule.h"
+#include "ui/battle/BattleTexts.h"
+#include "ui/battle/ChooseBuffView.h"
+
+// Three cards to choose from, while the game stands still. One new draw may be asked for, or all three.
+class UIChooseBuffPop final : public WindowBase {
+ public:
+  void OnInit() override {
+    WindowBase::OnInit();
+    for (const auto& view : chooseBuffViews) view->chosen.Add(life, [this](int buff) { ::Start(shown, Choose(buff)); });
+  }
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    const EBattleState state = BattleManager::State();
+    if (state != EBattleState::RandBuff && state != EBattleState::None) return OnClickClose();
+    _hasRefresh = _isOver = false;
+    AddListener<EGameEvent::BattleRefreshRandBuff>([this] { Fill(); });
+    ShowButtons();
+    if (_isHidden) TimesModule::UseTimes(HIDE_BUTTONS);
+    Fill();
+  }
+
+  void OnClickRefresh() {
+    if (_hasRefresh || _isOver) return;
+    if (TimesModule::UseTimes(FREE_REFRESH)) return Refresh(TimesModule::UseTimes(SURE_REFRESH) ? 1 : 0);
+    ADManager::ShowRewardAd(AD_REFRESH, [window = Ref(this)] {
+      if (window) window->Refresh(0);
+    });
+  }
+  void OnClickAll() {
+    if (_isOver) return;
+    if (IsAllFree()) {
+      TimesModule::UseTimes(FREE_ALL);
+      return TakeAll();
+    }
+    ADManager::ShowRewardAd(AD_ALL, [window = Ref(this)] {
+      if (window) window->TakeAll();
+    });
+  }
+
+  FIELDS_OF(WindowBase, chooseBuffViews, title, btnRefresh, btnAll, labelRefresh, labelAll, goAdRefresh, goAdAll,
+            textRefreshTimes, textAllTimes)
+  ACTIONS(&UIChooseBuffPop::OnClickRefresh, &UIChooseBuffPop::OnClickAll)
+
+ private:
+  static constexpr int AD_REFRESH = 2201, AD_ALL = 2202;
+  static constexpr int HIDE_BUTTONS = 23001, SURE_REFRESH = 23002, FREE_ALL = 23003, FREE_REFRESH = 23004;
+
+  static bool IsAllFree() { return LevelModule::Instance().CurrLevel() == 2 && TimesModule::GetTimes(FREE_ALL) > 0; }
+
+  void ShowButtons() {
+    _isHidden = LevelModule::Instance().CurrLevel() == 1 && TimesModule::GetTimes(HIDE_BUTTONS) > 0;
+    const bool isFree = TimesModule::GetTimes(FREE_REFRESH) > 0, isAllFree = IsAllFree(),
+               inNoAd = ShopModule::Instance().InNoAD();
+    const bool hasRefresh = !_isHidden && !_hasRefresh, hasAll = !_isHidden && TimesModule::GetTimesByAd(AD_ALL) > 0;
+    btnRefresh->object->SetActive(hasRefresh);
+    btnAll->object->SetActive(hasAll);
+    btnRefresh->object->position.x = hasAll ? -174.f : 0.f;
+    btnAll->object->position.x = hasRefresh ? 174.f : 0.f;
+    btnRefresh->object->Get<Image>()->SetSprite(isFree ? "common/button_blue" : "common/button_yellow");
+    btnAll->object->Get<Image>()->SetSprite(isAllFree ? "common/button_blue" : "common/button_yellow");
+    labelRefresh->SetText(Util::GetLocalize(isFree ? "battle_rand_buff_refresh_free" : "battle_rand_buff_refresh"));
+    labelAll->SetText(Util::GetLocalize(isAllFree ? "battle_rand_buff_all_free" : "battle_rand_buff_all"));
+    goAdRefresh->SetActive(!isFree && !inNoAd);
+    goAdAll->SetActive(!isAllFree && !inNoAd);
+    textRefreshTimes->SetText(isFree ? TimesLeft(FREE_REFRESH) : "");
+    textRefreshTimes->object->Parent()->SetActive(isFree);
+    if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_ALL)) textAllTimes->SetText(TimesLeft(ad->limit));
+  }
+
+  void Fill() {
+    const BattleData* run = BattleModule::Instance().Data();
+    for (std::size_t i = 0; i < chooseBuffViews.size(); ++i) {
+      const bool isOffered = run && i < run->ListRandBuff.size();
+      chooseBuffViews[i]->object->SetActive(isOffered);
+      if (isOffered) chooseBuffViews[i]->Show(run->ListRandBuff[i]);
+    }
+    _appear.End();
+    ::Start(_appear, Appear());
+  }
+
+  Task<> Appear() {
+    Tween::MoveY(title, 330).From({0, 1000}).For(.2f).Unscaled();
+    for (const auto& button : {btnRefresh, btnAll}) Tween::Fade(button->object, 1).From(0).For(.2f).After(1).Unscaled();
+    for (const auto& view : chooseBuffViews) view->Hide();
+    for (const auto& view : chooseBuffViews) {
+      view->ShowAppearAnim();
+      co_await UnscaledSeconds(.3);
+    }
+  }
+
+  void Refresh(int mast) {
+    _hasRefresh = true;
+    ShowButtons();
+    BattleModule::Instance().RefreshRandBuff(false, mast);
+  }
+
+  void TakeAll() {
+    std::vector<int> buffs;
+    for (const auto& view : chooseBuffViews)
+      if (view->object->IsActive()) buffs.push_back(view->BuffID());
+    Take(std::move(buffs));
+  }
+
+  Task<> Choose(int buff) {
+    if (_isOver) co_return;
+    _isOver = true;
+    _appear.End();
+    Tween last;
+    for (const auto& view : chooseBuffViews) {
+      view->SetValid(false);
+      if (view->BuffID() == buff)
+        last = view->ShowSelectedAnim();
+      else
+        view->ShowDisappearAnim();
+    }
+    co_await last;
+    Take({buff});
+  }
+
+  // The battle goes on when it hears of it.
+  void Take(std::vector<int> buffs) {
+    _isOver = true;
+    GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(buffs);
+    OnClickClose();
+  }
+
+  std::vector<Bound<ChooseBuffView>> chooseBuffViews;
+  Bound<Object> title, goAdRefresh, goAdAll;
+  Bound<Button> btnRefresh, btnAll;
+  Bound<Text> labelRefresh, labelAll, textRefreshTimes, textAllTimes;
+  Life _appear;
+  bool _hasRefresh = false, _isHidden = false, _isOver = false;
+};
+EXPORT_CLASS(UIChooseBuffPop)

@@ -1,0 +1,15 @@
+#include "ui/menus/RewardItemView.h"
+
+#include "config/Props.h"
+#include "framework/Util.h"
+
+void RewardItemView::Show(const RewardShow& reward) {
+  const PropCfg* prop = PropConfig::Get(reward.ID);
+  if (!prop) return;
+  const QualityCfg* quality = QualityConfig::Get(prop->Quality);
+  if (quality) imgQuality->SetSprite(quality->FrameQuality);
+  imgIcon->SetSprite(prop->Atlas + "/" + prop->Icon);
+  imgPiece->object->SetActive(prop->ItemID > 0 && prop->ItemID != prop->ID);
+  textNum->SetText("x" + Extend::ToShort(reward.Num, true));
+}
+EXPORT_CLASS(RewardItemView)

@@ -1,0 +1,3 @@
+#include "ui/menus/TargetTags.h"
+
+EXPORT_CLASS(TargetTags)
