@@ -11,6 +11,7 @@
 #include "engine/Random.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
+#include "framework/UIManager.h"
 #include "framework/GameEvents.h"
 #include "player/TimesModule.h"
 #include "tests/support/Content.h"
@@ -60,6 +61,7 @@ class Level : public testing::Test {
     for (int frame = 0; frame < minutes * 3600 && BattleManager::State() != until; ++frame) {
       game.Run(1.f / 60);
       if (BattleManager::State() == EBattleState::RandBuff) TakeNoCard();
+      if (UIManager::IsOpen("UIRevivePop")) BattleManager::Settle(false);  // no, thanks
       if (BattleManager::State() != EBattleState::Building) continue;
       if (useTowers) PlaceTowers();
       BattleManager::Continue();
