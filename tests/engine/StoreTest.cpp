@@ -174,7 +174,7 @@ class AsAnybody {
 TEST_F(StoreTest, AFolderThatCannotBeWrittenToStillPlays) {
   for (bool wasKilled : {false, true}) {
     SCOPED_TRACE(wasKilled);
-    fs::remove_all(folder);
+    Remove();
     const fs::path aside = folder.string() + "-aside";
     Restart();
     Save("level", 5);
