@@ -90,7 +90,7 @@ void Collider::OnDisabled() {
 }
 
 bool Collider::Catches(glm::vec2 point) const {
-  if (!Contains(object->ToWorld(point))) return false;
+  if (_wants || !Contains(object->ToWorld(point))) return false;  // fingers go through what only watches
   for (const Object* o = object; o; o = o->Parent())
     for (const auto& c : o->Components())
       if (c->Class().pointerCalls && c->IsRunning()) return true;

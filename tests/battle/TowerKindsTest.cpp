@@ -68,7 +68,6 @@ TEST(Archer, GetsTheGreatBow) {
   const Clips* look = archer->object->GetBelow<Clips>();
   EXPECT_EQ(look->skin, "skin_2");
   archer->AddBuff(1030102);
-  archer->SetStar(2);
   EXPECT_EQ(look->skin, "great_2");
 }
 

@@ -33,6 +33,7 @@ void ActorTower::OnInit() {
   _atkActorTypes = {EActorType::Enemy};
   if (goRange) _rangeScale = goRange->scale.x;
   object->Add<ClickAndDragHandler>();
+  if (tsGun) _gunPos = object->ToLocal(tsGun->WorldPosition());
 }
 
 void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
@@ -124,8 +125,6 @@ bool ActorTower::CanDoSkill() const {
 }
 
 void ActorTower::CheckTarget() {
-  if (GameTime::Now() < _checkTargetTime) return;
-  _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
   const ActorEnemyBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
   _target = BattleManager::GetNearestEnemy(WorldPos(), _atkRange, _targetTypes);
@@ -134,7 +133,7 @@ void ActorTower::CheckTarget() {
 void ActorTower::LookAtTarget() {
   const ActorEnemyBase* target = _target.Get();
   if (!target) return;
-  _dirTarget = target->BodyPos() - WorldPos();
+  _dirTarget = target->BodyPos() - WorldPos() - _gunPos;
   _dir += (_dirTarget - _dir) * .1f;
   Turn();
   if (!target->IsAlive() || glm::distance(target->WorldPos(), WorldPos()) > _atkRange) _target = {};
@@ -145,10 +144,14 @@ void ActorTower::Turn() {
 }
 
 ActorBase* ActorTower::GetTarget() {
-  CheckTarget();
+  if (GameTime::Now() >= _checkTargetTime) {
+    _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
+    CheckTarget();
+  }
   ActorEnemyBase* target = _target.Get();
   if (!target || !target->IsAlive()) return nullptr;
-  _dirTarget = target->BodyPos() - WorldPos();
+  if (!_mustAim) return target;
+  _dirTarget = target->BodyPos() - WorldPos() - _gunPos;
   const float lengths = glm::length(_dir) * glm::length(_dirTarget);
   return lengths < 1e-15f || glm::dot(_dir, _dirTarget) > AIM * lengths ? target : nullptr;
 }

@@ -53,7 +53,7 @@ class ActorTower : public ActorBuilding {
   virtual void LookAtHole();
 
  protected:
-  virtual void CheckTarget();   // at most five times a second
+  virtual void CheckTarget();   // looks for one, at most five times a second
   virtual void LookAtTarget();  // a tenth of the way in each frame
   // A fan of Bullet + 1 bullets, 15 degrees apart. Only a single one flies at the target itself.
   virtual void DoShoot(DamageData hit);
@@ -71,9 +71,9 @@ class ActorTower : public ActorBuilding {
   TowerMachine _machine;
   Ref<ActorEnemyBase> _target;
   glm::vec2 _dir{0, 1}, _dirTarget{0, 1};  // where it aims, and where it should
+  bool _mustAim = true;                    // shoots only where it looks
   float _atkRange = 0;
   int _star = 0;
-  double _checkTargetTime = 0;
 
  private:
   void Turn();
@@ -81,5 +81,7 @@ class ActorTower : public ActorBuilding {
   ActorTower* FindUnder(float reach) const;
   ActorTower* FindTwin() const;   // to merge with
   ActorTower* FindOther() const;  // to trade places with
-  float _rangeScale = 0;          // of the disc for a range of one unit
+  double _checkTargetTime = 0;
+  glm::vec2 _gunPos{0, 0};  // as drawn
+  float _rangeScale = 0;    // of the disc for a range of one unit
 };

@@ -113,8 +113,6 @@ void ActorTowerSummonBase::OnUpdate() {
 bool ActorTowerSummonBase::CanDoSkill() const { return _parent && _parent->CanDoSkill(); }
 
 void ActorTowerSummonBase::CheckTarget() {
-  if (GameTime::Now() < _checkTargetTime) return;
-  _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
   _target = FindOnRoad(WorldPos(), _atkRange);
   if (!_target) _target = FindOnRoad(WorldPos(), _alertRange);
 }
@@ -138,7 +136,10 @@ void ActorTowerSummonBase::TakeOwnTargets() {
 }
 
 ActorEnemyBase* ActorTowerSummonBase::GetTargetInAlert() {
-  CheckTarget();
+  if (GameTime::Now() >= _checkTargetTime) {
+    _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
+    CheckTarget();
+  }
   ActorEnemyBase* target = _target.Get();
   return target && target->IsAlive() ? target : nullptr;
 }

@@ -61,10 +61,10 @@ class ActorTowerSummonBase : public ActorBase {
   glm::vec2 _flagPos{0, 0}, _dir{0, 0};
   float _atkRange = 0, _alertRange = 0;
   float _duration = 0;  // seconds left; 0 or less: no end
-  double _checkTargetTime = 0;
   int _quality = 1;
   bool _ifWaveClean = true;
 
  private:
   float _outTime = 0, _fullSize = 1;
+  double _checkTargetTime = 0;
 };

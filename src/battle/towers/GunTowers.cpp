@@ -9,9 +9,10 @@
 // An Archer, until he gets the great bow.
 class ActorTowerDP final : public ActorTower {
  public:
-  void SetStar(int star) override {
-    ActorTower::SetStar(star);
-    ShowSkin(GetBuff(GREAT_BOW) ? "great" : "skin");
+  BuffBase* AddBuff(int id, DamageData* hit, float seconds) override {
+    BuffBase* buff = ActorTower::AddBuff(id, hit, seconds);
+    if (buff && id == GREAT_BOW) ShowSkin("great");
+    return buff;
   }
 
  private:

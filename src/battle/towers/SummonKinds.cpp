@@ -5,7 +5,6 @@
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/SummonStates.h"
 #include "config/Levels.h"
-#include "engine/Time.h"
 
 // Units that do more than walk and strike.
 
@@ -57,11 +56,7 @@ class ActorTowerSummonBoShi final : public ActorTowerSummonSitting {
 
  protected:
   glm::vec2 Seat() const override { return {.27f, -.2f}; }
-  void CheckTarget() override {
-    if (GameTime::Now() < _checkTargetTime) return;
-    _checkTargetTime = GameTime::Now() + .2f;
-    _target = Parent() ? FindOnRoad(Parent()->WorldPos(), Range()) : nullptr;
-  }
+  void CheckTarget() override { _target = Parent() ? FindOnRoad(Parent()->WorldPos(), Range()) : nullptr; }
 
  private:
   float Range() const {

@@ -12,6 +12,18 @@ class TowerStateIdle final : public StateBase<ETowerState, const DamageData*> {
   ActorBase& _tower;
 };
 
+// Goes on for as long as somebody is there. The tower strikes by itself.
+class TowerStateAtk_DJ final : public StateBase<ETowerState, const DamageData*> {
+ public:
+  explicit TowerStateAtk_DJ(ActorTower& tower) : StateBase(ETowerState::Atk, ETowerState::Idle), _tower(tower) {}
+
+ protected:
+  void OnEnter(const DamageData* const&) override { _tower.PlayAnim("attack", true); }
+
+ private:
+  ActorTower& _tower;
+};
+
 // Plays the skill's attack as often as the hit says, in the time of one, and shoots at its moment in each. A cast that
 // is cut short still delivers what it owes.
 class TowerStateAtk final : public StateBase<ETowerState, const DamageData*> {

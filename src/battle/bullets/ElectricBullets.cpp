@@ -1,0 +1,95 @@
+#include <glm/geometric.hpp>
+
+#include "battle/bullets/BulletBase.h"
+#include "battle/core/BattleManager.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/Time.h"
+
+// What a Storm lets loose.
+
+// A spark that joins the tower with somebody in its circle, for as long as he is there. It only shows whom it strikes;
+// drawn two units long, upwards.
+class BulletTowerDJ final : public BulletBase {
+ protected:
+  void OnShow() override {
+    SetContact(false);
+    Stretch();
+  }
+  void OnUpdate() override { Stretch(); }
+
+ private:
+  void Stretch() {
+    const auto* tower = dynamic_cast<const ActorTower*>(Attacker());
+    const ActorBase* target = _target.Get();
+    if (!tower || tower->SelectState() != EBuildingSelectState::None || !target || !target->IsAlive() ||
+        glm::distance(target->WorldPos(), tower->WorldPos()) > tower->AtkRange() * 1.1f)
+      return Hide();
+    const glm::vec2 way = target->BodyPos() - _curPos;
+    SetRot(way);
+    object->scale = glm::vec2(glm::length(way) / 2);
+  }
+};
+EXPORT_CLASS(BulletTowerDJ)
+
+// A strike out of the sky. The target may have left by then.
+class BulletTowerDJ2 final : public BulletBase {
+ public:
+  float Duration = .833f, HitTime = .2f;  // seconds
+  FIELDS_OF(BulletBase, Duration, HitTime)
+
+ protected:
+  void OnShow() override {
+    SetContact(false);
+    object->rotation = 0;
+    _time = 0;
+    _isHit = false;
+  }
+  void OnUpdate() override {
+    _time += GameTime::Delta();
+    if (_time > HitTime && !std::exchange(_isHit, true))
+      if (ActorBase* target = _target.Get()) target->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
+    if (_time > Duration) Hide();
+  }
+
+ private:
+  float _time = 0;
+  bool _isHit = false;
+};
+EXPORT_CLASS(BulletTowerDJ2)
+
+// A ring that runs out to the radius of its skill and back: whom it passes it hurts, both times.
+class BulletTowerDJ3 final : public BulletBase {
+ protected:
+  void OnShow() override {
+    SetContact(false);
+    object->rotation = 0;
+    object->scale = {0, 0};
+    _radius = 0;
+    _reach = SkillRadius();
+    _isBack = false;
+  }
+  void OnUpdate() override {
+    const float step = static_cast<float>(_cfg->Speed) * .01f * GameTime::Delta();
+    _radius += _isBack ? -step : step;
+    object->scale = glm::vec2(std::max(0.f, _radius));
+    for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(_curPos, _reach, _damage.TargetTypes))
+      if (const bool isInside = glm::distance(enemy->WorldPos(), _curPos) < _radius; isInside != _isBack)
+        DoDamage(*enemy);
+    if (_radius > _reach && !_isBack) {
+      _isBack = true;
+      _listHit.clear();
+    }
+    if (_radius < 0) Hide();
+  }
+  void DoDamage(ActorBase& target) override {
+    _damage.Pass = 1;
+    BulletBase::DoDamage(target);
+    SetContact(false);
+  }
+
+ private:
+  float _radius = 0, _reach = 1;
+  bool _isBack = false;
+};
+EXPORT_CLASS(BulletTowerDJ3)

@@ -1,0 +1,90 @@
+#include <glm/geometric.hpp>
+
+#include "battle/bullets/BulletBase.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/Line.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+
+// A hook on a rope. It follows its enemy, stops him and drags him back unless he is a boss; then he has to find the
+// road again. Without its target it catches whom it touches, as far as its tower reaches.
+class BulletTowerBL final : public BulletBase {
+ public:
+  Bound<Line> rope;
+  FIELDS_OF(BulletBase, rope)
+
+  void Hide() override {
+    BulletBase::Hide();
+    Release();
+  }
+
+ protected:
+  void OnShow() override {
+    _from = _curPos;
+    _isBack = false;
+    _caught = {};
+    const ActorBase* tower = Attacker();
+    _reach = tower ? tower->GetAttr(EAttr::AtkRange) : 3;
+    ShowRope();
+  }
+
+  void OnUpdate() override {
+    if (!Attacker()) return Hide();
+    const float step = static_cast<float>(_cfg->Speed) * .01f * GameTime::Delta();
+    const ActorBase* target = _target.Get();
+    const bool chases = !_isBack && target && target->IsAlive();
+    const glm::vec2 goal = _isBack ? _from : chases ? target->BodyPos() : _curPos + _speed;
+    const glm::vec2 way = goal - _curPos;
+    const float left = glm::length(way);
+    if (_isBack && left <= step) return Hide();
+    _curPos += left > step ? way * (step / left) : way;
+    object->position = _curPos;
+    if (chases && left <= step) return OnHit(*_target.Get());
+    if (!_isBack && !chases) {
+      SetContact(true);
+      if (glm::distance(_curPos, _from) > _reach) _isBack = true;
+    }
+    if (ActorEnemyBase* caught = _caught.Get()) caught->SetPos(_curPos + _offset);
+    ShowRope();
+  }
+
+  void OnHit(ActorBase& actor) override {
+    auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
+    if (!enemy || !enemy->CanHit(_damage.TargetTypes) || _isBack) return;
+    _isBack = true;
+    SetContact(false);
+    const Ref<ActorEnemyBase> victim = enemy;
+    enemy->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
+    if (!victim) return;
+    enemy->SetStateMachine(EEnemyState::Idle);
+    if (enemy->EnemyQuality() == EEnemyQuality::Boss) return;
+    const float will = enemy->GetAttr(EAttr::IgnoreControl);
+    if (will > 0 && will * 10000 > static_cast<float>(Random::Rules().Int(0, 10000)))
+      return Log::Info("-------actor [{0}] ignore bl tower", enemy->InsID());
+    _caught = enemy;
+    enemy->StopMove(_grip);
+    _offset = enemy->WorldPos() - _curPos;
+  }
+
+ private:
+  void ShowRope() {
+    SetRot(_curPos - _from);
+    rope->SetPoints(std::array{_from, _curPos});
+  }
+  void Release() {
+    ActorEnemyBase* enemy = _caught.Get();
+    _caught = {};
+    _grip.End();
+    if (enemy && enemy->IsAlive()) enemy->SetPath(BattleManager::Map().GetEnemyPath(enemy->WorldPos(), true), true);
+  }
+
+  Ref<ActorEnemyBase> _caught;
+  Life _grip;
+  glm::vec2 _from{0, 0}, _offset{0, 0};  // _offset: from the hook to who hangs on it
+  float _reach = 3;
+  bool _isBack = false;
+};
+EXPORT_CLASS(BulletTowerBL)

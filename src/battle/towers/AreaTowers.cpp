@@ -1,0 +1,78 @@
+#include "battle/buffs_skills/RangeTrigger.h"
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/BattleManager.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/TowerStates.h"
+
+// Towers that strike everybody in an area at once.
+
+// A Storm: all in its circle.
+class ActorTowerDJ final : public ActorTower {
+ public:
+  Bound<RangeTrigger> rangeTrigger;  // a circle of one unit
+  FIELDS_OF(ActorTower, rangeTrigger)
+
+  void SetRange() override {
+    ActorTower::SetRange();
+    rangeTrigger->object->scale = glm::vec2(_atkRange);
+  }
+  ActorBase* GetTarget() override {
+    const ActorList<ActorBase> inside = Inside();
+    _machine.Goto(inside.Empty() ? ETowerState::Idle : ETowerState::Atk);
+    return inside.Empty() ? nullptr : inside[0];
+  }
+  void Attack(const DamageData& hit) override {
+    const BulletCfg* row = BulletConfig::Get(hit.BulletID);
+    for (ActorBase* enemy : Inside())
+      if (row)
+        enemy->OnHurt(hit, row->Hit, row->HitSound);
+      else
+        enemy->OnHurt(hit);
+  }
+  void LookAtHole() override {}
+
+ protected:
+  void CheckTarget() override {}
+  void CreateStateMachine() override {
+    if (_machine.GetState(ETowerState::Idle)) {
+      _machine.ForceOutAll();
+    } else {
+      _machine.AddState(std::make_unique<TowerStateIdle>(*this));
+      _machine.AddState(std::make_unique<TowerStateAtk_DJ>(*this));
+    }
+    _machine.Goto(ETowerState::Idle);
+  }
+
+ private:
+  ActorList<ActorBase> Inside() const {
+    ActorList<ActorBase> inside;
+    for (const Ref<ActorBase>& enemy : rangeTrigger->Targets())
+      if (enemy && enemy->IsAlive()) inside.Add(*enemy.Get());
+    return inside;
+  }
+};
+EXPORT_CLASS(ActorTowerDJ)
+
+// A Trap: all who stand on it.
+class ActorTowerJC final : public ActorTower {
+ public:
+  void OnInit() override {
+    ActorTower::OnInit();
+    _mustAim = false;
+  }
+  void DoAttack(const DamageData& hit) override {
+    for (ActorEnemyBase* enemy : BattleManager::GetBoundsEnemy(Ground(), _targetTypes)) enemy->OnHurt(hit);
+    if (const SkillBase* skill = GetSkill(hit.SkillID)) PlayAudio(skill->Cfg().Audio);
+  }
+  void LookAtHole() override {}
+
+ protected:
+  Rect Ground() const { return Rect::Around(WorldPos(), glm::vec2(GRID_SIZE)); }
+  void CheckTarget() override {
+    const auto inside = BattleManager::GetBoundsEnemy(Ground(), _targetTypes);
+    _target = inside.Empty() ? nullptr : inside[0];
+  }
+  void LookAtTarget() override {}
+};
+EXPORT_CLASS(ActorTowerJC)

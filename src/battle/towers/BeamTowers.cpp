@@ -1,0 +1,77 @@
+#include <glm/geometric.hpp>
+
+#include "battle/bullets/BulletBase.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleObjectPool.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/Time.h"
+
+// Towers that shine.
+
+// A Prism: beams across the whole board. The one in the middle of the fan meets the target.
+class ActorTowerGL final : public ActorTower {
+ protected:
+  void DoShoot(DamageData hit) override {
+    constexpr float FAN = 30;  // degrees
+    const glm::vec2 start = ShootPos();
+    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
+    const glm::vec2 way = (target ? target->BodyPos() : hit.Pos) - start;
+    const int more = GetAttrInt(EAttr::Bullet);
+    ShowShoot(hit, start);
+    if (more > 0) hit.TargetID = 0;
+    hit.Pass = GetAttrInt(EAttr::Pass);
+    hit.Ref = GetAttrInt(EAttr::Refraction);
+    for (int i = 0; i <= more; ++i) {
+      const float angle = std::atan2(way.y, way.x) + FAN * static_cast<float>(i - (more + 1) / 2) / 57.29578f;
+      BattleManager::AddBullet(hit.BulletID, start, {std::cos(angle), std::sin(angle)}, hit);
+    }
+  }
+};
+EXPORT_CLASS(ActorTowerGL)
+
+// A Seer: one beam that stays. It goes out when nobody came for a while, and when anything about the tower changes.
+class ActorTowerZH final : public ActorTower {
+ public:
+  ActorBase* GetTarget() override {
+    ActorBase* target = ActorTower::GetTarget();
+    if (!_beam) return target;
+    if (_target)
+      _lastSeen = GameTime::Now();
+    else if (GameTime::Now() > _lastSeen + PATIENCE)
+      Darken();
+    return nullptr;
+  }
+  void DoAttack(const DamageData& hit) override {
+    const BulletCfg* row = BulletConfig::Get(hit.BulletID);
+    if (_beam || !row) return;
+    ShowShoot(hit, ShootPos());
+    auto* beam = BattleObjectPool::Get<BulletBase>(row->Res, tsGun, static_cast<float>(row->Size) * .01f, false);
+    if (!beam) return;
+    beam->Show(hit.BulletID, {0, 0}, _dir, hit);
+    _beam = beam;
+    _lastSeen = GameTime::Now();
+  }
+  void OnAttrChange() override {
+    ActorTower::OnAttrChange();
+    Darken();
+  }
+  void SetDefaultState() override {
+    ActorTower::SetDefaultState();
+    Darken();
+  }
+  void Hide() override {
+    Darken();
+    ActorTower::Hide();
+  }
+
+ private:
+  static constexpr double PATIENCE = 4;  // seconds
+  void Darken() {
+    if (BulletBase* beam = _beam.Get()) beam->Hide();
+    _beam = {};
+  }
+  Ref<BulletBase> _beam;
+  double _lastSeen = 0;
+};
+EXPORT_CLASS(ActorTowerZH)

@@ -1,0 +1,37 @@
+#include "battle/core/BattleManager.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/Random.h"
+
+// Towers that throw over everything and therefore never turn.
+
+class LobTower : public ActorTower {
+ public:
+  void OnInit() override {
+    ActorTower::OnInit();
+    _mustAim = false;
+    _dir = {0, 1};
+  }
+  void LookAtHole() override {}
+
+ protected:
+  void LookAtTarget() override {}
+};
+
+// A Mortar: the first shell falls where the target stood, others near it.
+class ActorTowerPJ final : public LobTower {
+ protected:
+  void DoShoot(DamageData hit) override {
+    ShowShoot(hit, ShootPos());
+    const glm::vec2 aim = hit.Pos;
+    for (int i = GetAttrInt(EAttr::Bullet); i >= 0; --i) {
+      hit.Pos = aim + (i > 0 ? Random::Rules().InCircle(1) : glm::vec2{0, 0});
+      BattleManager::AddBullet(hit.BulletID, ShootPos(), _dir, hit);
+    }
+  }
+};
+EXPORT_CLASS(ActorTowerPJ)
+
+// An Ember: a fan that goes up first.
+class ActorTowerFK final : public LobTower {};
+EXPORT_CLASS(ActorTowerFK)
