@@ -13,6 +13,7 @@
 #include "engine/Template.h"
 #include "framework/GameManager.h"
 #include "framework/WindowBase.h"
+#include "player/CollectModule.h"
 #include "player/SettingModule.h"
 
 // What only this game knows: its words for scripts grow with it.
@@ -131,6 +132,13 @@ Task<> Offer(Script& script) {
   co_await NextFrame();
 }
 
+Task<> Hero(Script& script) {
+  const int id = static_cast<int>(script.TakeNumber());
+  co_await WaitForStart();
+  if (!CollectModule::Instance().GetHeroData(id)) throw Failure("there is no such hero");
+  CollectModule::Instance().UnlockHero(id);
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
@@ -155,6 +163,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"cast", "cast SKILL", Cast},
     {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
     {"fight", "fight", Fight},
+    {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
     {"offer", "offer BUILDING", Offer},
     {"show", "show TEMPLATE", Show},

@@ -25,6 +25,7 @@ class TestHero final : public ActorHeroBase {
     DamageData done = hit;
     BattleEvent::DispatchEvent<EBattleEvent::DoAtk>(done);
   }
+  void CreateSkills() override {}
   ActorBase* target = nullptr;
 };
 EXPORT_CLASS(TestHero)
@@ -234,6 +235,7 @@ TEST(Skills, OfHeroes) {
   hero.Show(1, 10001, {0, 0});
   BattleManager::BattleMode()->actors.heroes.Add(hero);
   hero.target = fight.enemy;
+  hero.ClearAttr();
   hero.AddAttr(EAttr::AtkSpeed, 100, EAttrFrom::Self);
 
   const int attack = fight.Row(Kind("SkillHero"));
@@ -248,7 +250,7 @@ TEST(Skills, OfHeroes) {
   const Casts attacks(attack), specials(special);
   fight.Run(2);
   EXPECT_EQ(attacks.count, 0) << "he is still on his way";
-  hero.SetIsReach(true);
+  hero.AddAttr(EAttr::AtkRange, 9000, EAttrFrom::Self);
   fight.Run(9.1f);
   EXPECT_NEAR(attacks.count, 9, 1);
   EXPECT_EQ(specials.count, attacks.count / 3);

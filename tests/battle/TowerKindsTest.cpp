@@ -3,8 +3,10 @@
 #include <glm/geometric.hpp>
 
 #include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
@@ -160,7 +162,182 @@ TEST_F(Shot, RemembersNothing) {
   EXPECT_EQ(other->Hp(), 900);
 }
 
+// ---- those that strike an area
+
+TEST(Storm, StrikesEverybodyInItsCircle) {
+  Fight fight;
+  ActorTower* storm = fight.AddTower("tower_storm", CELL);
+  std::vector<ActorEnemyBase*> enemies;
+  for (float x : {1.f, 2.f, 4.f}) enemies.push_back(fight.AddEnemy(storm->WorldPos() - glm::vec2{0, x}));
+  fight.Run(.1f);
+  ASSERT_NE(storm->GetTarget(), nullptr);
+  EXPECT_EQ(storm->GetCurAnim(), "attack");
+  storm->Attack({.AttackID = storm->InsID(), .Damage = 100});
+  EXPECT_EQ(enemies[0]->Hp(), 900);
+  EXPECT_EQ(enemies[1]->Hp(), 900);
+  EXPECT_EQ(enemies[2]->Hp(), 1000);
+  while (!BattleManager::AllEnemy().empty()) BattleManager::AllEnemy()[0]->OnHurt({.Damage = 1e6});
+  fight.Run(.1f);
+  EXPECT_EQ(storm->GetTarget(), nullptr);
+  EXPECT_EQ(storm->GetCurAnim(), "daiji");
+}
+
+TEST(Trap, SnapsAtAllWhoStandOnIt) {
+  Fight fight;
+  ActorTower* trap = fight.AddTower("tower_trap", CELL);
+  ActorEnemyBase* on = fight.AddEnemy(trap->WorldPos() + glm::vec2{.2f, .1f});
+  ActorEnemyBase* beside = fight.AddEnemy(trap->WorldPos() + glm::vec2{.6f, 0});
+  EXPECT_NE(trap->GetTarget(), nullptr);
+  trap->DoAttack({.AttackID = trap->InsID(), .Damage = 100});
+  EXPECT_EQ(on->Hp(), 900);
+  EXPECT_EQ(beside->Hp(), 1000);
+}
+
+// ---- a beam that stays
+
+TEST(Seer, HoldsOneBeam) {
+  Fight fight;
+  ActorTower* seer = fight.AddTower("tower_seer", CELL);
+  const int bullet = fight.Row(BulletCfg{.Res = "bullet_seer"});
+  ActorEnemyBase* enemy = fight.AddEnemy(seer->WorldPos() + glm::vec2{0, -1});
+  for (int i = 0; i < 60; ++i) {
+    seer->GetTarget();
+    fight.Run(1.f / 60);
+  }
+  const DamageData hit{.AttackID = seer->InsID(), .BulletID = bullet, .Damage = 10};
+  const auto beams = [&] {
+    std::vector<BulletBase*> found;
+    seer->object->CollectBelow(found);
+    return found.size();
+  };
+  ASSERT_EQ(seer->GetTarget(), enemy);
+  seer->DoAttack(hit);
+  seer->DoAttack(hit);
+  EXPECT_EQ(beams(), 1u);
+  EXPECT_EQ(seer->GetTarget(), nullptr) << "it has no need to strike again";
+  fight.Run(3.5f);
+  EXPECT_NEAR(enemy->Hp(), 960, 10) << "once a second";
+  seer->AddAttr(EAttr::AtkSpeed, 100, EAttrFrom::Buff);
+  EXPECT_EQ(beams(), 0u) << "a new one will be quicker";
+  seer->DoAttack(hit);
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(seer->InsID());
+  EXPECT_EQ(fight.AddTower("tower_seer", CELL), seer);
+  EXPECT_EQ(beams(), 0u) << "nor does its successor inherit one";
+}
+
+// ---- what is thrown
+
+TEST_F(Shot, ABoomerangComesBack) {
+  fight.tower->AddAttr(EAttr::BulletDistance, 250, EAttrFrom::Buff);
+  EXPECT_EQ(Fire("bullet_boomerang", {}, 400, 2), (std::vector<double>{200, 200, 200, 100, 0}));
+  EXPECT_EQ(Flying(), 0);
+}
+
+struct HopCase {
+  const char* what;
+  int jump;
+  std::vector<double> lost;
+};
+// A radius of one unit, and enemies .9 units apart: each hop goes to the furthest within two units.
+const HopCase HOP_CASES[] = {{"once", 0, {100, 100, 0, 0, 0}}, {"and on", 1, {100, 200, 100, 100, 0}}};
+
+TEST(Mortar, HopsOn) {
+  for (const HopCase& c : HOP_CASES) {
+    SCOPED_TRACE(c.what);
+    Fight fight;
+    std::vector<ActorEnemyBase*> row{fight.enemy};
+    for (int i = 1; i < 5; ++i) row.push_back(fight.AddEnemy(fight.enemy->WorldPos() + glm::vec2{.9f * i, 0}));
+    fight.tower->AddAttr(EAttr::Jump, c.jump, EAttrFrom::Buff);
+    const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {100}});
+    fight.tower->AddSkill(skill);
+    BattleManager::AddBullet(
+        fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), {0, 0}, {0, 1},
+        {.AttackID = fight.tower->InsID(), .SkillID = skill, .Damage = 100, .Pos = fight.enemy->WorldPos()});
+    fight.Run(5);
+    for (std::size_t i = 0; i < row.size(); ++i) EXPECT_EQ(1000 - row[i]->Hp(), c.lost[i]) << i;
+    EXPECT_EQ(Flying(), 0);
+  }
+}
+
+// A shot that ends where it begins would fly for ever.
+TEST(Mortar, LandsAtItsOwnFeet) {
+  Fight fight;
+  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), fight.enemy->WorldPos(), {0, 1},
+                           {.AttackID = fight.tower->InsID(), .Damage = 100, .Pos = fight.enemy->WorldPos()});
+  fight.Run(.1f);
+  EXPECT_EQ(fight.enemy->Hp(), 900);
+  EXPECT_EQ(Flying(), 0);
+}
+
+struct HookCase {
+  const char* what;
+  EEnemyQuality quality;
+  int ignoreControl;
+  bool comes;
+};
+const HookCase HOOK_CASES[] = {{"comes along", EEnemyQuality::Normal, 0, true},
+                               {"does not budge", EEnemyQuality::Boss, 0, false},
+                               {"has a will of his own", EEnemyQuality::Normal, 10000, false}};
+
+TEST(Hook, FetchesWhomItCan) {
+  for (const HookCase& c : HOOK_CASES) {
+    SCOPED_TRACE(c.what);
+    Fight fight;
+    const_cast<MonsterCfg&>(fight.enemy->Cfg()).Quality = c.quality;
+    if (c.ignoreControl) fight.enemy->AddAttr(EAttr::IgnoreControl, c.ignoreControl, EAttrFrom::Buff);
+    const glm::vec2 from = fight.enemy->WorldPos() - glm::vec2{1.5f, 0};
+    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 700}), from, {1, 0},
+                             {.AttackID = fight.tower->InsID(), .TargetID = fight.enemy->InsID(), .Damage = 100});
+    fight.Run(.6f);
+    EXPECT_EQ(fight.enemy->Hp(), 900);
+    EXPECT_EQ(glm::distance(fight.enemy->WorldPos(), from) < .5f, c.comes);
+    EXPECT_EQ(Flying(), 0);
+  }
+}
+
 // ---- units
+
+TEST(Camp, SendsOutPawns) {
+  Fight fight;
+  const auto& road = BattleManager::Map().RoadPath()[0];
+  ActorTower* camp = fight.AddTower("tower_camp", road[4] + 1);
+  camp->AddAttr(EAttr::CircleRange, 1, EAttrFrom::Buff);
+  camp->AddAttr(EAttr::Hp, 120, EAttrFrom::Buff);
+  const int card = fight.Row(BuffCfg{.Actor = "BuffBase", .BindSummon = 1});
+  camp->AddBuff(card);
+  auto attr = std::make_shared<Attribute>();
+  attr->AddAttr(EAttr::SummonNumber, 2, EAttrFrom::Buff);
+  const DamageData order{.AttackID = camp->InsID(), .BulletID = 70400, .Attr = attr};
+  const auto units = [] { return BattleManager::BattleMode()->actors.summons.All(); };
+  camp->DoAttack(order);
+  fight.Run(4);
+  ASSERT_EQ(units().size(), 2u);
+  for (const ActorTowerSummonBase* unit : units()) {
+    EXPECT_TRUE(BattleManager::Map().CheckPosInRoad(unit->WorldPos())) << "at the flag";
+    EXPECT_EQ(unit->Hp(), 120);
+    EXPECT_TRUE(unit->GetBuff(card));
+  }
+  camp->DoAttack(order);
+  fight.Run(1);
+  EXPECT_EQ(units().size(), 2u) << "in place of the others";
+  // A Pawn and an enemy fight where they meet.
+  ActorTowerSummonBase* pawn = units()[0];
+  fight.enemy->SetPos(pawn->WorldPos());
+  fight.Run(2);
+  EXPECT_EQ(pawn->GetTarget(), fight.enemy);
+}
+
+TEST(Whirl, HoldsAndLetsGo) {
+  Fight fight;
+  const int id = BattleManager::CreateSummon(70600, fight.tower->InsID(), fight.enemy->WorldPos());
+  auto* tornado = static_cast<ActorTowerSummonBase*>(BattleManager::GetActor(id));
+  tornado->SetPos(fight.enemy->WorldPos() + glm::vec2{.3f, 0});
+  fight.Run(1);
+  EXPECT_NEAR(fight.enemy->AnimSpeed(), .6f, .01f);
+  EXPECT_LT(glm::distance(fight.enemy->WorldPos(), tornado->WorldPos()), .2f);
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(id);
+  EXPECT_NEAR(fight.enemy->AnimSpeed(), 1, .01f);
+}
 
 TEST(Teddy, SitsOnHisTower) {
   Fight fight;

@@ -24,15 +24,19 @@
 namespace {
 constexpr int SPEED_AD = 2002, REVIVE_AD = 2204;
 
-// A kind of tower, or a skill of the Keeper, as far as the player has trained it.
-Attribute TrainedAttr(const TowerInfoCfg& kind) {
-  const auto data = TowerModule::Instance().GetTowerDataByConfigID(kind.Key);
-  if (!data) return Attribute(kind.AttrTypes, kind.AttrValues, EAttrFrom::Self);
+template <class Values>
+Attribute AttrOf(const Values& values) {
   Attribute attr;
-  for (const auto& [type, value] : TowerModule::GetTowerAttr(*data))
+  for (const auto& [type, value] : values)
     attr.AddAttr(type, static_cast<int>(value * static_cast<float>(AttributeConfig::Get(type)->Divide) + .001f),
                  EAttrFrom::Buff);
   return attr;
+}
+
+// A kind of tower, or a skill of the Keeper, as far as the player has trained it.
+Attribute TrainedAttr(const TowerInfoCfg& kind) {
+  const auto data = TowerModule::Instance().GetTowerDataByConfigID(kind.Key);
+  return data ? AttrOf(TowerModule::GetTowerAttr(*data)) : Attribute(kind.AttrTypes, kind.AttrValues, EAttrFrom::Self);
 }
 }  // namespace
 
@@ -89,6 +93,13 @@ void PlayerSide::Equip(ActorHome& home) const {
   for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
     if (row.Type == ETowerType::Skill && IsTowerUnlocked(row.Key)) home.AddSkill(row.Skills[0]);
   for (int buff : BaseCultivateModule::Instance().GetUnlockedBuffIds()) home.AddBuff(buff);
+}
+
+void PlayerSide::Equip(ActorHeroBase& hero) const {
+  const auto data = CollectModule::Instance().GetHeroData(hero.CfgID());
+  Attribute attr = AttrOf(CollectModule::CalcHeroAttr(hero.CfgID(), data ? data->Level : 1));
+  AttrManager::AddAdditionalAttr(attr, ETalentTarget::Hero);
+  hero.AddAttr(attr);
 }
 
 void PlayerSide::Equip(SkillBase& skill) const {

@@ -5,6 +5,7 @@
 #include "battle/controller/RunWorld.h"
 #include "battle/controller/Settlement.h"
 
+class ActorHeroBase;
 class ActorHome;
 class ActorTower;
 class BattleModeBase;
@@ -21,10 +22,11 @@ class PlayerSide final : public RunWorld {
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
   int SpeedIndex() const;                                 // 1 once he has the faster speed
   bool IsUnlocked(int feature) const;
-  bool IsWithoutAds() const;  // he paid for that
-  void Equip(ActorTower& tower) const;                    // what its kind has learned, and talents
-  void Equip(ActorHome& home) const;                      // talents, upgrades of the base, the Keeper's skills
-  void Equip(SkillBase& skill) const;                     // one of those: its numbers at its level, and talents
+  bool IsWithoutAds() const;              // he paid for that
+  void Equip(ActorTower& tower) const;    // what its kind has learned, and talents
+  void Equip(ActorHome& home) const;      // talents, upgrades of the base, the Keeper's skills
+  void Equip(ActorHeroBase& hero) const;  // his level, and talents
+  void Equip(SkillBase& skill) const;     // one of those: its numbers at its level, and talents
 
   // ---- taken home
   int CurrLevel() const;  // the next to win

@@ -139,8 +139,12 @@ void ActorBuilding::CheckScale() {
 
 // ---- in the player's hand
 
+int ActorBuilding::GetDefaultIndex() const {
+  return BattleManager::Map().GetDefaultIndex(Cfg().Shape, Cfg().BindID == TRAP);
+}
+
 void ActorBuilding::SetDefaultIndex() {
-  const int cell = BattleManager::Map().GetDefaultIndex(Cfg().Shape, Cfg().BindID == TRAP);
+  const int cell = GetDefaultIndex();
   if (cell < 0) {
     Util::FloatTips("not_valid_grid_tips");
     return GlobalEvent::DispatchEvent<EGameEvent::BattleBuildingNoValidGrid>();

@@ -84,6 +84,7 @@ class ActorBuilding : public ActorBase {
   virtual int RestingOrder() const { return -10; }  // in the drawing of the board
   virtual BuildingPlace FindTrial() const;          // for a finger that holds it where it is
   virtual bool CanPutDown() const;                  // there
+  virtual int GetDefaultIndex() const;              // the best free place, -1 for none
   virtual void TakeTrial();                         // put down where it may stand
   virtual void CheckValid();                        // and marks the cells of Trial()
   virtual glm::vec2 Lift() const;                   // how it is raised while it is selected, as drawn

@@ -1,6 +1,7 @@
 #include "battle/core/BattleLook.h"
 
 #include "battle/core/BattleRoot.h"
+#include "config/Texts.h"
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
 
@@ -20,5 +21,14 @@ void PlayAudio(int id) {
   if (id) AudioManager::PlayAudio(id);
 }
 void PlaySound(std::string_view name, float interval) { AudioManager::PlaySound(name, interval); }
+std::optional<int> PlayLoop(int id) {
+  const AudioCfg* row = AudioConfig::Get(id);
+  return row ? AudioManager::PlayLoopSound(row->res, static_cast<float>(row->volume) * .01f, row->volume_gain)
+             : std::nullopt;
+}
+void StopLoop(std::optional<int>& loop) {
+  if (loop) AudioManager::StopLoop(*loop);
+  loop.reset();
+}
 // The device is called from here as soon as it can.
 void Vibrate() {}

@@ -1,5 +1,6 @@
 #pragma once
 #include <glm/vec2.hpp>
+#include <optional>
 #include <string_view>
 
 class Object;
@@ -19,4 +20,6 @@ struct WorldEffect {
 Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});  // nullptr if none plays
 void PlayAudio(int id);
 void PlaySound(std::string_view name, float interval = 0);  // one without a row
+std::optional<int> PlayLoop(int id);                        // goes on until StopLoop gets the answer
+void StopLoop(std::optional<int>& loop);
 void Vibrate();  // if the player likes it

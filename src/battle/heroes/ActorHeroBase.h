@@ -5,36 +5,57 @@
 class ActorEnemyBase;
 struct RoleCfg;
 
-enum class EHeroState { None = 0, Atk = 1, Idle = 2, Move = 3, Skill = 4 };
-enum class EMoveState { None = 0, AtkMove = 1, FlagMove = 2, ManualMove = 3 };  // why he walks
-struct HeroOrder {
-  const DamageData* hit = nullptr;  // Atk
-  SkillBase* skill = nullptr;       // Skill
-};
-using HeroMachine = StateMachine<EHeroState, HeroOrder>;
+enum class EHeroState { None = 0, Idle = 1, Atk = 2, Move = 3 };
+enum class EMoveState { None = 0, AtkMove = 1, ManualMove = 2 };  // why he walks
+using HeroMachine = StateMachine<EHeroState, const DamageData*>;  // Atk gets the hit
 
-// A hero guards his post near the home: whoever comes into his range is chased and fought. The joystick moves all
-// heroes at once.
+// A hero guards his post near the home: whoever comes near it is chased and fought. The joystick moves all heroes at
+// once, and then their post is where they stop.
+//
+// A kind says in Shoot what its blow is.
 class ActorHeroBase : public ActorBase {
  public:
+  float alertRange = 3;  // around the post, in units
+  FIELDS_OF(ActorBase, alertRange)
+
   void OnInit() override { _atkActorTypes = {EActorType::Enemy}; }
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
-  void OnUpdate() override { _machine.Update(); }
+  void OnUpdate() override;
+  void Hide() override;
 
   const RoleCfg& Cfg() const { return *_cfg; }
   EMoveState MoveState() const { return _moveState; }
   bool InAtk() const { return _machine.CurState() == EHeroState::Atk; }
   bool IsReach() const { return _isReach; }  // near enough to strike
-  void SetIsReach(bool isReach) { _isReach = isReach; }
   glm::vec2 ManualMoveDir() const { return _manualMoveDir; }
-  virtual void SetManualMoveDir(glm::vec2 dir) { _manualMoveDir = dir; }  // the joystick; zero when it is let go
+  void SetManualMoveDir(glm::vec2 dir);  // the joystick; zero when it is let go
+
+  ActorBase* GetTarget() override;  // the nearest in sight
+  void Attack(const DamageData& hit) override;
+  void DoAttack(const DamageData& hit) override;
+  void OnAttrChange() override;
+
+  // ---- for his states
+  void Walk();       // a step to his enemy, or as the joystick says
+  void StepAside();  // from who stands in the same place
+  void SetFlip();
 
  protected:
+  virtual void Shoot(const DamageData& hit, ActorEnemyBase& enemy);
+  glm::vec2 Muzzle() const;  // by the clip he plays
+  bool IsSpecial() const;    // that is his special one
+  void CreateStateMachine() override;
+  void CreateSkills() override;
+
+ private:
+  void Measure();
+
   HeroMachine _machine;
   const RoleCfg* _cfg = nullptr;
-  Ref<ActorEnemyBase> _actorEnemy;  // whom he deals with
+  Ref<ActorEnemyBase> _enemy;  // whom he deals with
   EMoveState _moveState = EMoveState::None;
   glm::vec2 _manualMoveDir{0, 0}, _startPos{0, 0};  // _startPos: his post
   float _atkRange = 0;
+  double _checkTargetTime = 0;
   bool _isReach = false;
 };

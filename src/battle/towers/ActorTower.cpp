@@ -225,6 +225,10 @@ void ActorTower::SetRange() {
   if (goRange) goRange->scale = glm::vec2(_atkRange * _rangeScale);
 }
 
+void ActorTower::SetSquareRange() {
+  if (goRange) goRange->size = glm::vec2((2 * static_cast<float>(GetAttrInt(EAttr::CircleRange)) + 1) * GRID_SIZE);
+}
+
 void ActorTower::ShowRange(bool show) {
   if (goRange) goRange->SetActive(show);
 }

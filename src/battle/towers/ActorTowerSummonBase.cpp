@@ -5,9 +5,10 @@
 
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
-#include "battle/towers/ActorTower.h"
+#include "battle/towers/ActorTowerSummoner.h"
 #include "battle/towers/SummonStates.h"
 #include "config/Levels.h"
 #include "engine/Clips.h"
@@ -63,6 +64,8 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
   const std::string skin = fmt::format("skin_{}", std::clamp(_quality, 1, 5) - 1);
   if (Clips* body = object->GetBelow<Clips>(); body && body->HasSkin(skin)) body->SetSkin(skin);
   OnAttrChange();
+  if (const auto* summoner = dynamic_cast<const ActorTowerSummoner*>(tower); summoner && initHp < 0)
+    for (int buff : summoner->SummonBuff()) AddBuff(buff);
 }
 
 void ActorTowerSummonBase::CreateStateMachine() {
@@ -94,6 +97,11 @@ void ActorTowerSummonBase::OnFrame() {
 void ActorTowerSummonBase::Hide() {
   _machine.ForceOutAll();
   ActorBase::Hide();
+}
+
+void ActorTowerSummonBase::OnDead(DamageData& hit) {
+  PlayWorldEffect("eff_xg_siwang", WorldPos(), {.isRepeat = true, .interval = 0, .unscaled = true});
+  ActorBase::OnDead(hit);
 }
 
 void ActorTowerSummonBase::SetPos(glm::vec2 pos) {

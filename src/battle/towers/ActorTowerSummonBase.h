@@ -25,6 +25,7 @@ class ActorTowerSummonBase : public ActorBase {
   void OnFrame() override;
   void OnUpdate() override;
   void Hide() override;
+  void OnDead(DamageData& hit) override;
   void SetPos(glm::vec2 pos) override;
 
   bool CanDoSkill() const override;  // only while its parent can
@@ -53,6 +54,7 @@ class ActorTowerSummonBase : public ActorBase {
   void CreateBuffs() override;
 
   float _outDuration = 2;  // seconds in which it grows
+  float _fullSize = 1;
   SummonMachine _machine;
   const MonsterCfg* _cfg = nullptr;
   EEnemyType _enemyType{};
@@ -65,6 +67,6 @@ class ActorTowerSummonBase : public ActorBase {
   bool _ifWaveClean = true;
 
  private:
-  float _outTime = 0, _fullSize = 1;
+  float _outTime = 0;
   double _checkTargetTime = 0;
 };

@@ -2,6 +2,7 @@
 #include "battle/buffs_skills/SkillBase.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/TowerStates.h"
 
@@ -33,6 +34,19 @@ class ActorTowerDJ final : public ActorTower {
   void LookAtHole() override {}
 
  protected:
+  // Where it has most of the road around it.
+  int GetDefaultIndex() const override {
+    const BattleMap& map = BattleManager::Map();
+    int best = -1, most = 0;
+    for (int cell : map.GetGridIndexByState(GRID_EMPTY)) {
+      int road = 0;
+      for (int near : GetAroundIndex(cell, 1)) road += IsRoadState(map.GetGridState(near));
+      if (road <= most || !map.CheckTowerCanSet(cell, Cfg().Shape)) continue;
+      best = cell;
+      most = road;
+    }
+    return best >= 0 ? best : ActorTower::GetDefaultIndex();
+  }
   void CheckTarget() override {}
   void CreateStateMachine() override {
     if (_machine.GetState(ETowerState::Idle)) {
@@ -66,6 +80,16 @@ class ActorTowerJC final : public ActorTower {
     if (const SkillBase* skill = GetSkill(hit.SkillID)) PlayAudio(skill->Cfg().Audio);
   }
   void LookAtHole() override {}
+  // On a road, one to a cell.
+  bool CheckShapeValid(const Shape& shape, int offset) const override {
+    bool isValid = true;
+    ForEachCell(shape, offset, [&](int cell, int code) {
+      if (code <= GRID_OPEN_END) return;
+      const ActorTower* other = BattleManager::GetTower(cell);
+      isValid = isValid && IsRoadState(BattleManager::Map().GetGridState(cell)) && (!other || other == this);
+    });
+    return isValid;
+  }
 
  protected:
   Rect Ground() const { return Rect::Around(WorldPos(), glm::vec2(GRID_SIZE)); }

@@ -24,10 +24,7 @@ EXPORT_CLASS(ActorTowerJY)
 // A Beacon reaches a square of cells. What it lends them is its skill's affair.
 class ActorTowerZY final : public ActorTower {
  public:
-  void SetRange() override {
-    const float cells = 2 * static_cast<float>(GetAttrInt(EAttr::CircleRange)) + 1;
-    if (goRange) goRange->size = glm::vec2(cells * GRID_SIZE);
-  }
+  void SetRange() override { SetSquareRange(); }
   void LookAtHole() override {}
 };
 EXPORT_CLASS(ActorTowerZY)

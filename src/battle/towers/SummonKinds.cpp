@@ -1,10 +1,13 @@
 #include <glm/geometric.hpp>
 
+#include "battle/buffs_skills/BuffBase.h"
+#include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/SummonStates.h"
 #include "config/Levels.h"
+#include "engine/Time.h"
 
 // Units that do more than walk and strike.
 
@@ -72,3 +75,106 @@ class ActorTowerSummonJing final : public ActorTowerSummonSitting {
   glm::vec2 Seat() const override { return _cfg->Args == "2" ? glm::vec2{-.29f, .1f} : glm::vec2{.29f, .1f}; }
 };
 EXPORT_CLASS(ActorTowerSummonJing)
+
+// ---- on the road
+
+// A Tin Knight hits all around him. The great one of stage 2 has clips of his own.
+class ActorTowerSummonMech final : public ActorTowerSummonBase {
+ public:
+  int Stage = 1;
+  FIELDS_OF(ActorTowerSummonBase, Stage)
+
+  void InitSummon(int parent, double initHp) override {
+    ActorTowerSummonBase::InitSummon(parent, initHp);
+    TakeOwnTargets();
+  }
+  void DoAttack(const DamageData& hit) override {
+    for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(WorldPos(), GetAttr(EAttr::Radius), _targetTypes))
+      enemy->OnHurt(hit);
+  }
+
+ protected:
+  void CreateStateMachine() override {
+    ActorTowerSummonBase::CreateStateMachine();
+    if (Stage != 2) return;
+    _machine.GetState(ETowerSummonState::Idle)->SetAnimName("daiji2");
+    _machine.GetState(ETowerSummonState::Move)->SetAnimName("walk2");
+    _machine.GetState(ETowerSummonState::Atk)->SetAnimName("attack2");
+  }
+};
+EXPORT_CLASS(ActorTowerSummonMech)
+
+// A tornado stays where it was called, slows whom it holds and draws them together.
+class ActorTowerSummonTornado final : public ActorTowerSummonBase {
+ public:
+  void InitSummon(int parent, double initHp) override {
+    ActorTowerSummonBase::InitSummon(parent, initHp);
+    if (!Parent()) return;
+    SetPos(FlagPos());
+    _machine.GetState(ETowerSummonState::Idle)->SetAnimName(Parent()->GetBuff(CHARGED) ? "baofeng_daidian" : "baofeng");
+    _machine.ForceGoto(ETowerSummonState::Idle);
+    if (const float radius = GetAttr(EAttr::Radius); radius > 0) _fullSize = radius;
+    _loop = PlayLoop(SOUND);
+  }
+  void OnUpdate() override {
+    ActorTowerSummonBase::OnUpdate();
+    if (!IsShown()) return;
+    Hold();
+    const float step = GetAttr(EAttr::Tow) * GameTime::Delta();
+    for (const auto& [enemy, slow] : _inside) {
+      if (!enemy || !enemy->IsAlive()) continue;
+      const glm::vec2 way = WorldPos() - enemy->WorldPos();
+      const float length = glm::length(way);
+      if (step > 0 && length > step) enemy->SetPos(enemy->WorldPos() + way * (step / length));
+    }
+  }
+  void Attack(const DamageData& hit) override {
+    ActorList<ActorEnemyBase> inside;
+    for (const auto& [enemy, slow] : _inside)
+      if (enemy && enemy->IsAlive()) inside.Add(*enemy.Get());
+    for (ActorEnemyBase* enemy : inside) enemy->OnHurt(hit);
+  }
+  void Hide() override {
+    for (const auto& [enemy, slow] : std::exchange(_inside, {}))
+      if (enemy) enemy->AddAnimSpeed(-slow);
+    StopLoop(_loop);
+    ActorTowerSummonBase::Hide();
+  }
+
+ protected:
+  void CheckTarget() override {}
+  void CreateStateMachine() override {
+    if (!_machine.GetState(ETowerSummonState::Idle))
+      _machine.AddState(std::make_unique<TowerSummonStateIdle2>(*this, "baofeng"));
+    _machine.ForceOutAll();
+    _machine.Goto(ETowerSummonState::Idle);
+  }
+
+ private:
+  static constexpr int CHARGED = 1030602, SOUND = 2005;
+  struct Held {
+    Ref<ActorEnemyBase> enemy;
+    float slow;  // what was added to his speed
+  };
+
+  // Takes in who came and lets go who left.
+  void Hold() {
+    const float radius = object->scale.y;
+    std::erase_if(_inside, [&](const Held& held) {
+      if (held.enemy && glm::distance(held.enemy->WorldPos(), WorldPos()) < radius) return false;
+      if (held.enemy) held.enemy->AddAnimSpeed(-held.slow);
+      return true;
+    });
+    const float slow = GetAttr(EAttr::SpeedBonus);
+    for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(WorldPos(), radius, _targetTypes)) {
+      if (std::any_of(_inside.begin(), _inside.end(), [&](const Held& held) { return held.enemy.Get() == enemy; }))
+        continue;
+      enemy->AddAnimSpeed(slow);
+      _inside.push_back({enemy, slow});
+    }
+  }
+
+  std::vector<Held> _inside;
+  std::optional<int> _loop;
+};
+EXPORT_CLASS(ActorTowerSummonTornado)

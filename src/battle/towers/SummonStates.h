@@ -30,8 +30,8 @@ class TowerSummonStateIdle final : public TowerSummonState {
 // Of units that stay where they are.
 class TowerSummonStateIdle2 final : public TowerSummonState {
  public:
-  explicit TowerSummonStateIdle2(ActorTowerSummonBase& unit)
-      : TowerSummonState(unit, ETowerSummonState::Idle, ETowerSummonState::None, "daiji") {}
+  explicit TowerSummonStateIdle2(ActorTowerSummonBase& unit, std::string anim = "daiji")
+      : TowerSummonState(unit, ETowerSummonState::Idle, ETowerSummonState::None, std::move(anim)) {}
 
  protected:
   void OnEnter(const SummonOrder& order) override;

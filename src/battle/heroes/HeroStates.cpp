@@ -1,0 +1,52 @@
+#include "battle/heroes/HeroStates.h"
+
+#include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "engine/Time.h"
+
+void HeroStateAtk::OnEnter(const DamageData* const& hit) {
+  _damage = *hit;
+  _owes = true;
+  const SkillBase* skill = _role.GetSkill(hit->SkillID);
+  const SkillCfg* row = skill ? &skill->Cfg() : nullptr;
+
+  // Up, down or on the run, if there are clips for that.
+  std::string anim = row && !row->Anim.empty() ? row->Anim : AnimName();
+  const auto prefer = [&](const std::string& other) {
+    if (_role.CheckHasAnim(other)) anim = other;
+  };
+  const ActorBase* target = BattleManager::GetActor(hit->TargetID);
+  const glm::vec2 way = target ? target->WorldPos() - _role.WorldPos() : glm::vec2{0, 0};
+  if (std::abs(way.y) > std::abs(way.x)) prefer(anim + (way.y > 0 ? "_up" : "_down"));
+  if (_role.MoveState() == EMoveState::ManualMove) prefer("walk_" + anim);
+
+  const float length = _role.GetAnimDuration(anim);
+  _animTime = row && row->AnimTime > 0 ? static_cast<float>(row->AnimTime) * .001f : length;
+  _atkTime = row && row->AtkTime > 0 ? static_cast<float>(row->AtkTime) * .001f : .2f;
+  float faster = 1;
+  if (const float pace = skill ? skill->GetAttr(EAttr::AtkSpeed, true, true) : 0;
+      pace > 0 && anim.find("attack2") == std::string::npos)
+    faster = std::max(1.f, _animTime * pace);
+  _animTime /= faster;
+  _atkTime /= faster;
+  _role.PlayAnim(anim, false, false, faster);
+}
+
+void HeroStateAtk::OnUpdate() {
+  _animTime -= GameTime::Delta();
+  _atkTime -= GameTime::Delta();
+  if (_owes && _atkTime < 0) Strike();
+  if (_role.MoveState() == EMoveState::ManualMove) _role.Walk();
+  if (_animTime < 0) GotoNext();
+}
+
+void HeroStateAtk::OnOut() {
+  if (_owes && BattleManager::State() == EBattleState::Battle) Strike();
+  _owes = false;
+}
+
+void HeroStateAtk::Strike() {
+  _owes = false;
+  _role.DoAttack(_damage);
+}
