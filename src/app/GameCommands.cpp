@@ -1,6 +1,6 @@
-#include "app/AutoPlayer.h"
 #include "app/Script.h"
 #include "app/ShowScene.h"
+#include "battle/AutoPlayer.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"

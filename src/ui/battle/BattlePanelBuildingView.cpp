@@ -49,7 +49,7 @@ void BattlePanelBuildingView::Show() {
   if (!run) return;
   const bool isMain = run->Type == EBattleType::Main;
   const LevelCfg* level = isMain ? LevelConfig::Get(run->Level) : nullptr;
-  const WaveCfg* wave = level ? CurrentWave(*run) : nullptr;
+  const WaveCfg* wave = level ? GetWaveCfg(*run) : nullptr;
   const bool offers = !wave || wave->RandBuilding > 0;
   btnStart->object->SetActive(isMain);
   btnRefresh->object->SetActive(offers);

@@ -1,7 +1,5 @@
 #include "ui/battle/BattleTexts.h"
 
-#include "battle/controller/BattleData.h"
-#include "config/Levels.h"
 #include "config/Skills.h"
 #include "framework/Util.h"
 #include "player/AttrManager.h"
@@ -11,13 +9,6 @@ std::string TimesLeft(int counter) {
   const int left = TimesModule::GetTimes(counter);
   return Util::GetLocalize("common_left_times", fmt::format("<color={}>{}", left > 0 ? "enough" : "lacking", left),
                            TimesModule::GetMaxTimes(counter));
-}
-
-const WaveCfg* CurrentWave(const BattleData& run) {
-  const LevelCfg* level = LevelConfig::Get(run.Level);
-  if (!level || level->WaveID.empty()) return nullptr;
-  const int index = std::clamp(run.Wave - 1, 0, static_cast<int>(level->WaveID.size()) - 1);
-  return WaveConfig::Get(level->WaveID[static_cast<std::size_t>(index)]);
 }
 
 std::string BuffExt::GetDesc(const BuffCfg& buff) {

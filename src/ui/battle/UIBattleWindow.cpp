@@ -92,7 +92,7 @@ class UIBattleWindow final : public WindowBase {
   // Who comes for the first time has his picture at the edge until the next wave.
   void OnMonster(const ActorEnemyBase& enemy) {
     const BattleData* run = BattleModule::Instance().Data();
-    const WaveCfg* wave = run && run->Type == EBattleType::Main ? CurrentWave(*run) : nullptr;
+    const WaveCfg* wave = run && run->Type == EBattleType::Main ? GetWaveCfg(*run) : nullptr;
     const MonsterCfg* row = MonsterConfig::Get(enemy.CfgID());
     if (!wave || !row || BattleModule::Instance().MonsterAppearWave.GetValue(row->ID, 0) != wave->ID) return;
     const MonsterInfoCfg* info = MonsterInfoConfig::Get(row->MonsterInfoId);

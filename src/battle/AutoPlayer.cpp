@@ -1,0 +1,184 @@
+#include "battle/AutoPlayer.h"
+
+#include <glm/geometric.hpp>
+#include <stdexcept>
+
+#include "battle/buffs_skills/SkillActive.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorBuilding.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/RoadPlacement.h"
+#include "battle/towers/ActorTower.h"
+#include "config/ConstValue.h"
+#include "config/Levels.h"
+#include "config/Skills.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "player/TimesModule.h"
+
+class UIChooseBuffPop;
+
+namespace {
+constexpr double PATIENCE = 3600;  // game seconds for a battle
+constexpr int TRAP = 8;            // lies on the road
+
+std::vector<ActorBuilding*> Buildings(EBuildingType type) {
+  std::vector<ActorBuilding*> found;
+  for (ActorBuilding* building : BattleManager::AllBuilding())
+    if (building->BuildingType() == type && !building->IsLock()) found.push_back(building);
+  return found;
+}
+std::vector<ActorBuilding*> Towers() { return Buildings(EBuildingType::Tower); }
+
+// The first two that are equal, the one on the board second: it keeps its place.
+bool Merge() {
+  for (const ActorBuilding* tower : Towers())
+    for (int partner : BattleManager::GetMergeTower(tower->InsID())) {
+      const ActorBuilding* other = BattleManager::GetBuilding(partner);
+      if (!other || other->IsLock() || (!other->InBattle() && tower->InBattle())) continue;
+      return BattleManager::MergeTower(tower->InsID(), partner);
+    }
+  return false;
+}
+
+// How many cells of a road lie within reach.
+float Seen(const CellList& road, glm::vec2 from, float reach) {
+  return static_cast<float>(std::count_if(road.begin(), road.end(),
+                                          [&](int cell) { return glm::distance(from, GetGridPos(cell)) <= reach; }));
+}
+float ReachOf(const ActorBuilding& tower) { return std::max(1.f, tower.GetAttr(EAttr::AtkRange)); }
+
+// The free cell from which it sees most of the roads, above all of those that few others see.
+int FindPlace(const ActorBuilding& tower) {
+  const BattleMap& map = BattleManager::Map();
+  if (tower.Cfg().BindID == TRAP) return map.GetDefaultIndex(tower.Cfg().Shape, true);
+  std::vector<float> guarded;
+  for (const CellList& road : map.RoadPath()) {
+    float sum = 1;
+    for (const ActorBuilding* other : Towers())
+      if (other->InBattle()) sum += Seen(road, other->WorldPos(), ReachOf(*other)) * other->GetAttr(EAttr::Atk);
+    guarded.push_back(sum);
+  }
+  int best = -1;
+  float most = -1;
+  for (int cell = 0; cell < GRID_MAX; ++cell) {
+    if (!map.CheckTowerCanSet(cell, tower.Cfg().Shape)) continue;
+    float worth = 0;
+    for (std::size_t road = 0; road < guarded.size(); ++road)
+      worth += Seen(map.RoadPath()[road], GetGridPos(cell), ReachOf(tower)) / guarded[road];
+    if (worth > most) best = cell, most = worth;
+  }
+  return best;
+}
+
+void LengthenRoads() {
+  for (ActorBuilding* road : Buildings(EBuildingType::Road)) {
+    if (!road->InStandby()) continue;
+    std::vector<RoadPlacement> places = GetDefaultIndexList(BattleManager::Map(), road->Cfg().Shape);
+    if (places.empty()) continue;
+    SortPlacements(BattleManager::Map(), road->Cfg().Shape, road->WorldPos(), places);
+    road->SetDefaultGridIndex(places.front().offset, places.front().rotType, EBuildingMove::None);
+    BattleManager::UpdateMap();
+  }
+}
+
+void Place(const AutoStyle& style) {
+  LengthenRoads();
+  while (style.merges && Merge()) {
+  }
+  for (ActorBuilding* tower : Towers()) {
+    if (!tower->InStandby()) continue;
+    const int cell = FindPlace(*tower);
+    if (cell < 0) continue;
+    tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
+    BattleManager::UpdateMap();
+  }
+}
+
+void Build(const AutoStyle& style) {
+  Place(style);
+  const WaveCfg* wave = GetWaveCfg(*BattleModule::Instance().Data());
+  while (style.rerolls && wave && wave->RandBuilding > 0 && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) > 0 &&
+         BattleModule::Instance().Data()->Coin >= ConstValue::BattleRefreshCost &&
+         BattleModule::Instance().RefreshRandBuilding(true, false)) {
+    TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
+    Place(style);
+  }
+}
+
+// What a card is worth: of a kind, as much as that kind has done so far.
+double Worth(int id) {
+  const BuffCfg* card = BuffConfig::Get(id);
+  const BattleData& run = *BattleModule::Instance().Data();
+  if (!card) return 0;
+  if (card->BindType == EBindType::Home || card->BindType == EBindType::MyAll)
+    return BattleManager::Home()->HpPercent() < .6f ? 1 : .05;
+  double all = 1, own = 0;
+  for (const auto& [kind, damage] : run.DicDamage) {
+    all += damage;
+    if (kind == card->BindID) own = damage;
+  }
+  return card->BindID > 0 ? own / all : .35;
+}
+
+void Choose(const AutoStyle& style) {
+  const std::vector<int>& cards = BattleModule::Instance().Data()->ListRandBuff;
+  std::vector<int> chosen;
+  if (!cards.empty() && style.cards != AutoStyle::None)
+    chosen.push_back(style.cards == AutoStyle::First ? cards.front()
+                                                     : *std::max_element(cards.begin(), cards.end(), [](int a, int b) {
+                                                         return Worth(a) < Worth(b);
+                                                       }));
+  GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(chosen);
+  UIManager::CloseWindow<UIChooseBuffPop>();
+}
+
+// The Keeper's skills fall on the middle of all that is built: it pays when some are there.
+void Cast() {
+  constexpr int CROWD = 3;
+  if (static_cast<int>(BattleManager::AllEnemy().size()) < CROWD || !BattleManager::Home()) return;
+  for (SkillBase* skill : BattleManager::Home()->GetAllSkills())
+    if (dynamic_cast<SkillActive*>(skill) && skill->CdTime() <= 0)
+      BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
+}
+
+// Everybody grows once, whenever he comes.
+void Strengthen(float power, std::vector<int>& known) {
+  if (power == 1) return;
+  for (ActorBuilding* building : BattleManager::AllBuilding()) {
+    const bool isHome = building->BuildingType() == EBuildingType::Home;
+    if (!isHome && building->BuildingType() != EBuildingType::Tower) continue;
+    if (std::find(known.begin(), known.end(), building->InsID()) != known.end()) continue;
+    known.push_back(building->InsID());
+    building->AddAttr(EAttr::Atk,
+                      static_cast<int>(static_cast<float>(building->GetAttrInt(EAttr::Atk, false)) * (power - 1)),
+                      EAttrFrom::Buff);
+    if (isHome) building->SetHp(building->Hp() * power, building->GetHpMax() * power);
+  }
+}
+}  // namespace
+
+Task<> AutoPlay(int untilWave, AutoStyle style) {
+  const double end = GameTime::Now() + PATIENCE;
+  std::vector<int> known;
+  while (const BattleModeBase* mode = BattleManager::BattleMode()) {
+    Strengthen(style.power, known);
+    switch (mode->State()) {
+      case EBattleState::Building:
+        if (untilWave > 0 && mode->Wave() >= untilWave) co_return;
+        Build(style);
+        Strengthen(style.power, known);
+        BattleManager::Continue();
+        break;
+      case EBattleState::Battle: Cast(); break;
+      case EBattleState::RandBuff: Choose(style); break;
+      case EBattleState::HomeDead: BattleManager::Settle(false); break;
+      case EBattleState::Settle: co_return;
+      default: break;
+    }
+    if (GameTime::Now() > end) throw std::runtime_error("the battle does not end");
+    co_await NextFrame();
+  }
+}
