@@ -199,6 +199,9 @@ void TextLayout::AddPicture(std::string_view name) {
   if (!piece.picture) piece.picture = FindPicture(name);
   if (!piece.picture || piece.picture->size.y <= 0) return;
   piece.advance = piece.picture->size.x / piece.picture->size.y * piece.size;
+  // The outlines of figures side by side overlap, as those of letters do.
+  constexpr float OUTLINE = .12f;
+  if (!_pieces.empty() && _pieces.back().picture) _pieces.back().advance -= OUTLINE * piece.size;
   _pieces.push_back(piece);
 }
 

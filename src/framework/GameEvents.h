@@ -68,6 +68,7 @@ enum class EGameEvent {
   BattleEnemyCreate = 2035,
   BattleMerge = 2036,
   BattleSettle = 2037,
+  BattleDrop = 2038,  // something was earned there; it is booked already
 
   // windows and everything around the battles
   WindowOpen = 3001,
@@ -240,6 +241,11 @@ struct Event<EGameEvent::BattleMerge> {
 template <>
 struct Event<EGameEvent::BattleSettle> {
   using Handler = void(EBattleType type, int level, bool isWin);
+};
+
+template <>
+struct Event<EGameEvent::BattleDrop> {
+  using Handler = void(int prop, int icons, glm::vec2 screen);
 };
 
 template <>

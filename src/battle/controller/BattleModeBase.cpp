@@ -243,8 +243,10 @@ void BattleModeBase::SetSpeed(int index) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleSpeedChange>();
 }
 
-void BattleModeBase::DropReward(int prop, int num, glm::vec2, int max, bool) {
-  if (num <= 0 || max <= 0 || Run().AddDropReward(prop, num)) return;
+void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool) {
+  if (num <= 0 || max <= 0) return;
+  GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, std::min(num, max), screenPos);
+  if (Run().AddDropReward(prop, num)) return;
   if (prop == CHOICE || prop == DEFENCE_CHOICE)
     buffs.Choose(prop == CHOICE ? 0 : DEFENCE_CARDS);
   else

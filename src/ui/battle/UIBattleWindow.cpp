@@ -11,6 +11,7 @@
 #include "ui/battle/BattlePanelBuildingView.h"
 #include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/BattleTexts.h"
+#include "ui/battle/HUDView.h"
 
 class UIPausePop;
 
@@ -23,12 +24,15 @@ class UIBattleWindow final : public WindowBase {
     AddListener<EGameEvent::BattleExpChange>([this] { ShowExp(); });
     AddListener<EGameEvent::BattleWave>([this] { OnWave(); });
     AddListener<EGameEvent::BattleCoinChange>([this] { OnCoin(); });
+    AddListener<EGameEvent::BattleHomeHurt>([this](const DamageData& hit) { OnHomeHurt(hit); });
     AddListener<EGameEvent::BattleSpeedChange>([this] { panelSkillView->UpdateSpeed(); });
     AddListener<EGameEvent::BattleGridStateChange>([this] {
       if (panelBuildingView->object->IsActive()) panelBuildingView->OnGridStateChange();
     });
     BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown,
                                                        [this](ActorEnemyBase& enemy, bool) { OnMonster(enemy); });
+    homeHurt->SetActive(false);
+    hudView->Show(shown, star, rectCoin);
     OnWave();
     ShowExp();
     textCoin->SetText(std::to_string(Coins()));
@@ -37,8 +41,8 @@ class UIBattleWindow final : public WindowBase {
 
   void OnClickPause() { UIManager::OpenPop<UIPausePop>(); }
 
-  FIELDS_OF(WindowBase, textWave, textCoin, textChooseCount, expProgress, rectCoin, panelBuildingView, panelSkillView,
-            newMonsters)
+  FIELDS_OF(WindowBase, textWave, textCoin, textChooseCount, expProgress, rectCoin, star, homeHurt, hudView,
+            panelBuildingView, panelSkillView, newMonsters)
   ACTIONS(&UIBattleWindow::OnClickPause)
 
  private:
@@ -83,6 +87,15 @@ class UIBattleWindow final : public WindowBase {
     if (panelBuildingView->object->IsActive()) panelBuildingView->RefreshCost();
   }
 
+  // The edges of the screen turn red for a moment.
+  void OnHomeHurt(const DamageData& hit) {
+    if (hit.Damage <= 0 || homeHurt->IsActiveSelf()) return;
+    homeHurt->SetActive(true);
+    Tween::Fade(homeHurt, .7f).From(0).For(.15f).Loop(4, ELoop::Yoyo).With(shown).OnDone([this] {
+      homeHurt->SetActive(false);
+    });
+  }
+
   void OnWave() {
     textWave->SetText(BattleManager::GetShowWave());
     _newMonsters.clear();
@@ -110,7 +123,8 @@ class UIBattleWindow final : public WindowBase {
 
   Bound<Text> textWave, textCoin, textChooseCount;
   Bound<ProgressBar> expProgress;
-  Bound<Object> rectCoin, newMonsters;
+  Bound<Object> rectCoin, star, homeHurt, newMonsters;
+  Bound<HUDView> hudView;
   Bound<BattlePanelBuildingView> panelBuildingView;
   Bound<BattlePanelSkillView> panelSkillView;
   std::vector<const MonsterInfoCfg*> _newMonsters;

@@ -3,11 +3,17 @@
 // The windows and widgets of a battle, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry BATTLE_WINDOW_CLASSES[] = {
+    Class<class ActorSpeechBubble>,
+    Class<class BattleFloatView>,
     Class<class BattlePanelBuildingView>,
     Class<class BattlePanelSkillView>,
     Class<class BattleSkillView>,
+    Class<class BossBarView>,
     Class<class BuildingOperateMask>,
     Class<class ChooseBuffView>,
+    Class<class HUDView>,
+    Class<class HpBarView>,
+    Class<class HpHomeBarView>,
     Class<class SettleDataView>,
     Class<class UIBattleWindow>,
     Class<class UIBuildingOperatePop>,

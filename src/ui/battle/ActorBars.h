@@ -1,0 +1,65 @@
+#pragma once
+#include "battle/core/ActorBase.h"
+#include "engine/ProgressBar.h"
+
+class Image;
+class Text;
+
+// Hangs above an actor and tells his health until that life of his ends. A bar that is not shown is free for the next.
+class ActorBar : public ProgressBar {
+ public:
+  virtual void Show(const ActorBase& actor);
+  void Hide() { object->SetActive(false); }
+  void OnLateFrame() override;
+
+ protected:
+  virtual void UpdateHp(const ActorBase& actor) = 0;
+  virtual glm::vec2 Place(const ActorBase& actor) const { return actor.HeadPos(); }
+
+ private:
+  void Follow(const ActorBase& actor);
+  Ref<const ActorBase> _actor;
+};
+
+// What a hit took stays to be seen behind the filling, and drains.
+class HpBarView : public ActorBar {
+ public:
+  void Show(const ActorBase& actor) override;
+  FIELDS_OF(ActorBar, previous)
+
+ protected:
+  void UpdateHp(const ActorBase& actor) override;
+
+ private:
+  Bound<ProgressBar> previous;
+  float _hpBuffer = 0;  // lost since the rest last caught up
+  float _time = 0;      // since its last step
+};
+
+// The home's lies below it and also tells its shield.
+class HpHomeBarView final : public HpBarView {
+ public:
+  FIELDS_OF(HpBarView, shield)
+
+ protected:
+  void UpdateHp(const ActorBase& actor) override;
+  glm::vec2 Place(const ActorBase& actor) const override;
+
+ private:
+  Bound<ProgressBar> shield;
+};
+
+// A boss has several bars, one behind the other. The higher the level, the more health is in each.
+class BossBarView final : public ActorBar {
+ public:
+  void Show(const ActorBase& actor) override;
+  FIELDS_OF(ActorBar, imgNext, textSegments)
+
+ protected:
+  void UpdateHp(const ActorBase& actor) override;
+
+ private:
+  Bound<Image> imgNext;
+  Bound<Text> textSegments;
+  int _segments = 1, _left = -1;
+};

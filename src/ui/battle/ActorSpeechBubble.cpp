@@ -1,0 +1,54 @@
+#include "ui/battle/ActorSpeechBubble.h"
+
+#include "battle/core/BattleRoot.h"
+#include "config/ConstValue.h"
+#include "engine/Screen.h"
+#include "engine/Text.h"
+#include "engine/Time.h"
+#include "engine/Tween.h"
+#include "framework/UIManager.h"
+
+void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, float duration) {
+  _actor = &actor;
+  _showTime = GameTime::Now();
+  _endTime = _showTime + duration;
+  _isHiding = false;
+  text->SetText(message);
+  object->SetActive(true);
+  object->SetSiblingIndex(std::numeric_limits<int>::max());
+  Follow(actor);
+
+  constexpr float SIDE = 130, TOP = 330;  // from the middle, and from the upper edge of the screen
+  const float x = object->position.x;
+  const bool isLeft = x > SIDE || (x > -SIDE && actor.object->scale.x < 0);
+  const bool isBelow = object->position.y > Screen::Size().y / 2 - TOP;
+  const float side = isLeft ? -1 : 1, up = isBelow ? -1 : 1;
+  box->pivot = {isLeft ? .85f : .15f, isBelow ? 1.f : 0.f};
+  box->position = {0, up * 24};
+  tail->position = {side * 8, up * 31};
+  tail->scale = {-side, up};
+
+  Tween::Stop(object);
+  object->scale = {0, 0};
+  Tween::Scale(object, 1).For(.2f).Ease(EEase::OutBack);
+}
+
+void ActorSpeechBubble::OnLateFrame() {
+  const ActorBase* actor = _actor.Get();
+  const bool speaks = actor && actor->IsAlive();
+  if (speaks) Follow(*actor);
+  // Who falls is still heard for a moment.
+  const double end = speaks ? _endTime : std::min(_endTime, _showTime + ConstValue::SpeechMinDuration);
+  if (!_isHiding && GameTime::Now() >= end) Hide();
+}
+
+void ActorSpeechBubble::Follow(const ActorBase& actor) {
+  object->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(actor.HeadPos())));
+}
+
+void ActorSpeechBubble::Hide() {
+  _isHiding = true;
+  Tween::Stop(object);
+  Tween::Scale(object, 0).For(.1f).Ease(EEase::InBack).OnDone([this] { object->SetActive(false); });
+}
+EXPORT_CLASS(ActorSpeechBubble)

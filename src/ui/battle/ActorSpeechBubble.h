@@ -1,0 +1,24 @@
+#pragma once
+#include "battle/core/ActorBase.h"
+
+class Text;
+
+// What an actor says, beside his head. It turns to where the screen has room.
+class ActorSpeechBubble final : public Component {
+ public:
+  void Show(const ActorBase& actor, std::string_view message, float duration);  // in seconds of the game
+  bool IsEnd() const { return !object->IsActiveSelf(); }
+
+  void OnLateFrame() override;
+  FIELDS_OF(Component, box, tail, text)
+
+ private:
+  void Follow(const ActorBase& actor);
+  void Hide();
+
+  Bound<Object> box, tail;
+  Bound<Text> text;
+  Ref<const ActorBase> _actor;
+  double _showTime = 0, _endTime = 0;
+  bool _isHiding = false;
+};

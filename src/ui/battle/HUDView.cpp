@@ -1,0 +1,143 @@
+#include "ui/battle/HUDView.h"
+
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "config/ConstValue.h"
+#include "config/Props.h"
+#include "engine/Clips.h"
+#include "engine/Random.h"
+#include "engine/Template.h"
+#include "engine/Tween.h"
+#include "framework/AudioManager.h"
+#include "framework/DelayTimer.h"
+#include "framework/GameEvents.h"
+#include "framework/Geometry.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "ui/battle/ActorSpeechBubble.h"
+#include "ui/battle/BattleFloatView.h"
+
+namespace {
+constexpr int SPARKS = 101, CHOICE = 104, DEFENCE_CHOICE = 105;
+
+glm::vec2 InWindow(glm::vec2 screen) { return UIManager::UICamera().ToWorld(screen); }
+
+// One that is not in use, or a new one; nothing if there are `most` already.
+template <class T>
+T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_t most = SIZE_MAX) {
+  for (T* one : pool)
+    if (!one->object->IsActiveSelf()) return one;
+  if (pool.size() >= most) return nullptr;
+  return pool.emplace_back(Instantiate(name, parent)->template Get<T>());
+}
+}  // namespace
+
+void HUDView::Show(const Life& shown, Object* sparks, Object* pennies) {
+  _shown = &shown;
+  _sparks = sparks;
+  _pennies = pennies;
+  for (Object* group : {bars.target, floats.target, bubbles.target, drops.target})
+    for (Object* one : group->Children()) one->SetActive(false);
+  bossComes->object->SetActive(false);
+  GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
+  GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
+      shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
+  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
+    if (speaks) Start(*_shown, Speech(&enemy));
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { ShowBossWarn(monster); });
+  GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
+      shown, [this](int prop, int icons, glm::vec2 screen) { OnDrop(prop, icons, screen); });
+}
+
+void HUDView::OnCreateHpBar(int insID) {
+  const ActorBase* actor = BattleManager::GetActor(insID);
+  if (!actor) return;
+  ActorBar* bar = nullptr;
+  if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor)) {
+    const bool isBoss = enemy->Cfg().Quality == EEnemyQuality::Boss;
+    bar = isBoss ? Take(_listHpBoss, "BossBarView", bars) : Take(_listHpEnemy, "HpBarView", bars);
+  } else if (actor->ActorType() == EActorType::TowerSummon) {
+    bar = Take(_listHpMyself, "HpSummonBarView", bars);
+  } else if (actor == BattleManager::Home()) {
+    bar = Take(_listHpHome, "HpHomeBarView", bars);
+  }
+  if (bar) bar->Show(*actor);
+}
+
+void HUDView::OnFloat(std::string_view text, EDamageType type, glm::vec2 screen) {
+  if (BattleFloatView* view = Take(_listFloat, "BattleFloatView", floats, MOST_FLOATS))
+    view->Show(text, type, InWindow(screen));
+}
+
+// ---- who comes
+
+Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
+  const MonsterCfg& row = enemy->Cfg();
+  const bool isBoss = row.Quality == EEnemyQuality::Boss;
+  const glm::vec2 interval = isBoss ? ConstValue::BossSpeechInterval : ConstValue::MonsterSpeechInterval;
+  while (!row.Speech.empty()) {
+    co_await Seconds(Random::Looks().Float(interval.x, interval.y));
+    if (!enemy || !enemy->IsAlive()) co_return;
+    const int line = Random::Looks().Int(0, static_cast<int>(row.Speech.size()));
+    ActorSpeechBubble* bubble = Take(_bubblePool, "ActorSpeechBubble", bubbles);
+    bubble->Show(*enemy.Get(), Util::GetLocalize(row.Speech[static_cast<std::size_t>(line)]),
+                 isBoss ? ConstValue::BossSpeechDuration : ConstValue::MonsterSpeechDuration);
+    co_await Until([bubble] { return bubble->IsEnd(); });
+  }
+}
+
+void HUDView::ShowBossWarn(int monster) {
+  const MonsterCfg* row = MonsterConfig::Get(monster);
+  const MonsterInfoCfg* info = row ? MonsterInfoConfig::Get(row->MonsterInfoId) : nullptr;
+  if (!info) return;
+  bossModel->SetSprite(info->Icon);
+  bossComes->object->SetActive(true);
+  bossComes->Play("animation");
+  AudioManager::PlayAudio(EAudio::BossComing);
+  _bossWarn.End();
+  DelayTimer::Add(_bossWarn, bossComes->Length("animation"), true, [this] { bossComes->object->SetActive(false); });
+}
+
+// ---- what was earned
+
+void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
+  const PropCfg* row = PropConfig::Get(prop);
+  const bool isExp = prop == SPARKS || prop == CHOICE || prop == DEFENCE_CHOICE;
+  Object* to = isExp ? _sparks : _pennies;
+  for (int i = 0; row && i < icons; ++i) {
+    Image* icon = Take(_listDrop, "DropFlyView", drops, MOST_DROPS);
+    if (!icon) return;
+    Random& random = Random::Looks();
+    const float after = random.Float(.1f, .5f), time = random.Float(.5f, 1.5f);
+    const glm::vec2 from = InWindow(screen) + random.InCircle(15);
+    icon->SetSprite(prop == SPARKS ? "battle/star" : fmt::format("{}/{}", row->Atlas, row->Icon));
+    Object* flying = icon->object;
+    flying->SetActive(true);
+    flying->SetWorldPosition(from);
+    flying->scale = {1, 1};
+    Tween::Scale(flying, 1.6f)
+        .For(time / 2)
+        .After(after)
+        .Ease(EEase::OutCubic)
+        .Loop(2, ELoop::Yoyo)
+        .Unscaled()
+        .With(*_shown);
+    Tween::Path(flying, Util::GenerateRandomPath(from, to->WorldPosition()))
+        .For(time)
+        .After(after)
+        .Ease(EEase::InCubic)
+        .Unscaled()
+        .With(*_shown)
+        .OnDone([flying, to] {
+          flying->SetActive(false);
+          Tween::Stop(to);
+          to->scale = {1, 1};
+          Tween::PunchScale(to, {.2f, .2f}, 1).For(.2f).Unscaled();
+        });
+  }
+}
+EXPORT_CLASS(HUDView)
