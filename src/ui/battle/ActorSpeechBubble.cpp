@@ -12,7 +12,7 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
   _actor = &actor;
   _showTime = GameTime::Now();
   _endTime = _showTime + duration;
-  _isHiding = false;
+  _isHiding = _isBelow = false;
   text->SetText(message);
   object->SetActive(true);
   object->SetSiblingIndex(std::numeric_limits<int>::max());
@@ -21,12 +21,13 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
   constexpr float SIDE = 130, TOP = 330;  // from the middle, and from the upper edge of the screen
   const float x = object->position.x;
   const bool isLeft = x > SIDE || (x > -SIDE && actor.object->scale.x < 0);
-  const bool isBelow = object->position.y > Screen::Size().y / 2 - TOP;
-  const float side = isLeft ? -1 : 1, up = isBelow ? -1 : 1;
-  box->pivot = {isLeft ? .85f : .15f, isBelow ? 1.f : 0.f};
-  box->position = {0, up * 24};
-  tail->position = {side * 8, up * 31};
-  tail->scale = {-side, up};
+  _isBelow = object->position.y > Screen::Size().y / 2 - TOP;
+  const float side = isLeft ? -1 : 1;
+  box->pivot = {isLeft ? .85f : .15f, _isBelow ? 1.f : 0.f};
+  box->position = {0, _isBelow ? -24 : 24};
+  tail->position = {side * 8, _isBelow ? -30 : 34};  // the bubble has a shadow below
+  tail->scale = {-side, _isBelow ? -1 : 1};
+  Follow(actor);
 
   Tween::Stop(object);
   object->scale = {0, 0};
@@ -43,7 +44,8 @@ void ActorSpeechBubble::OnLateFrame() {
 }
 
 void ActorSpeechBubble::Follow(const ActorBase& actor) {
-  object->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(actor.HeadPos())));
+  object->SetWorldPosition(
+      UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(_isBelow ? actor.WorldPos() : actor.HeadPos())));
 }
 
 void ActorSpeechBubble::Hide() {

@@ -20,5 +20,5 @@ class ActorSpeechBubble final : public Component {
   Bound<Text> text;
   Ref<const ActorBase> _actor;
   double _showTime = 0, _endTime = 0;
-  bool _isHiding = false;
+  bool _isBelow = false, _isHiding = false;
 };
