@@ -25,6 +25,7 @@ Ref<Object> shown;
 
 void ShowScene(const std::string& name) {
   if (Object* before = shown.Get()) before->Destroy();
+  BattleManager::Out();
   UIManager::CloseAll();
   const Object* prototype = FindPrototype(name);
   if (prototype && prototype->Get<WindowBase>())

@@ -11,6 +11,7 @@
 #include "app/Script.h"
 #include "app/ShowScene.h"
 #include "app/Statistics.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConfigLoader.h"
 #include "engine/Engine.h"
@@ -25,12 +26,17 @@
 #include "engine/Store.h"
 #include "engine/Template.h"
 #include "framework/GameManager.h"
+#include "framework/Popups.h"
+#include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
+#include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModule.h"
 #include "player/modules.h"
 
-class TitleWindow;
+class UIAdCard;
 class UIBackground;
+class UIMainWindow;
 
 namespace {
 int Fail(const std::string& message) {
@@ -62,6 +68,30 @@ bool ReadInput(Gpu& gpu) {
   return stays;
 }
 
+void ShowAdCard(const std::string&, std::function<void(bool)> answer) {
+  constexpr int ABOVE_ALL = 3000;
+  UIManager::OpenWindowWithOrder("UIAdCard", EWindowLayer::Guide, ABOVE_ALL, WindowArgs::Of(std::move(answer)));
+}
+
+void TellOfStore() {
+  const EStoreNotice notice = GameStore().Notice();
+  if (notice == EStoreNotice::None) return;
+  const std::string text =
+      notice == EStoreNotice::Restored ? Util::GetLocalize("data_restored_tips") : std::string(Sentence(notice));
+  UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextContent = text, .TextOk = Util::GetLocalize("btn_ok")});
+}
+
+// A new player is in his first level at once, everybody else in the menu.
+void OpenFirstWindow() {
+  if (LevelModule::Instance().CurrLevel() == 1) {
+    BattleModule::Instance().ClearBattleData();
+    BattleManager::Start(EBattleType::Main, 1);
+  } else {
+    UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
+    UIManager::OpenWindow<UIMainWindow>();
+  }
+}
+
 Task<> StartGame(std::string scene) {
   TimeHelper::Init();
   ConfigLoader& tables = ConfigLoader::Instance();
@@ -69,13 +99,14 @@ Task<> StartGame(std::string scene) {
   co_await Until([&] { return tables.GetProgress() >= 1; });
   StartPlayerModules();
   BattleManager::Init();
+  SdkManager::Instance().ShowVideo = ShowAdCard;
   GameManager::Instance().SetInit(true);
   if (!scene.empty()) {
     ShowScene(scene);
     co_return;
   }
-  UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
-  UIManager::OpenWindow<TitleWindow>();
+  OpenFirstWindow();
+  TellOfStore();
 }
 
 // As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.

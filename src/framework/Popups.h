@@ -1,8 +1,10 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/OrderedMap.h"
+#include "player/RewardShow.h"
 
 // What the pop-ups are opened with that everybody uses:
 //
@@ -24,4 +26,14 @@ struct CostBoxData {
   std::function<void()> CallbackCancel, CallbackOk;
   OrderedMap<int, int> DicCost;
   int GetWayID = 0;
+};
+
+// A bubble above or below something that was touched: props, lines of text, or both. It is opened with this, the place
+// in the interface's world, and an EArrowType, which is Top if it is missing.
+class UITipsPop;
+enum class EArrowType { Top, Bottom, Hide };  // where the bubble stands
+struct TipsData {
+  std::string Title;
+  std::vector<RewardShow> ListReward;
+  std::vector<std::string> ListTips;
 };

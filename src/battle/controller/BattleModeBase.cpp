@@ -221,7 +221,7 @@ void BattleModeBase::Out() {
   GameTime::SetSpeed(1);
   UIManager::CloseAll();
   Open<UIBackground>(EWindowLayer::Background);
-  Open<UIMainWindow>(EWindowLayer::Base);
+  Open<UIMainWindow>(EWindowLayer::Normal);
 }
 
 void BattleModeBase::OpenChoice() { Open<UIChooseBuffPop>(EWindowLayer::Popup); }

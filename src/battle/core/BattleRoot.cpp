@@ -53,7 +53,9 @@ void BattleRoot::OnCreated() {
 }
 
 void BattleRoot::LoadMap(std::string_view ground) {
-  if (sprMap) sprMap->SetSprite(ground);
+  if (!sprMap) return;
+  sprMap->SetSprite(ground);
+  sprMap->object->SetActive(true);
 }
 
 void BattleRoot::OnBattleState(EBattleState state) {
@@ -67,6 +69,7 @@ void BattleRoot::ClearScene() {
   std::vector<BulletBase*> bullets;
   EffectRoot->CollectBelow(bullets);
   for (BulletBase* bullet : bullets) bullet->Hide();
+  if (sprMap) sprMap->object->SetActive(false);
 }
 
 // ---- the camera

@@ -3,10 +3,26 @@
 // The windows and widgets of the menus, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
+    Class<class ConsumeProp>,
+    Class<class CostItem>,
+    Class<class LevelBoxView>,
+    Class<class ResourceBar>,
     Class<class RewardItemView>,
+    Class<class RewardsShowPop>,
     Class<class TargetTags>,
+    Class<class UIAdCard>,
+    Class<class UICostBox>,
     Class<class UIFloatTips>,
+    Class<class UILanguagePop>,
+    Class<class UILevelSettingPop>,
+    Class<class UILevelWindow>,
+    Class<class UIMainWindow>,
     Class<class UIMessageBox>,
+    Class<class UIOfflineRewardPop>,
+    Class<class UIStaminaChargePop>,
+    Class<class UITipsPop>,
+    Class<class UIUnlockPop>,
+    Class<class UnlockItemView>,
 };
 // clang-format on
 

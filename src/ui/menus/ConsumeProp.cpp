@@ -1,0 +1,41 @@
+#include "ui/menus/ConsumeProp.h"
+
+#include "config/Props.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "player/BagModule.h"
+#include "player/StaminaModule.h"
+#include "ui/menus/MainTab.h"
+
+class UIStaminaChargePop;
+
+void ConsumeProp::SetData(int propId, double number) {
+  _propId = propId;
+  const PropCfg* prop = PropConfig::Get(propId);
+  if (!prop) return;
+  Icon->SetSprite(prop->Atlas + "/" + prop->Icon);
+  const std::string text = Extend::ToShort(number, true);
+  Num->SetText(propId == BagModule::STAMINA ? fmt::format("{}/{}", text, StaminaModule::MaxStamina()) : text);
+}
+
+void ConsumeProp::OnClickAdd() {
+  const auto go = [](EMainTab tab, EShopType shop = EShopType::None) {
+    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(tab, static_cast<int>(shop));
+    UIManager::CloseAllByLayer(EWindowLayer::Popup);
+  };
+  const PropCfg* prop = PropConfig::Get(_propId);
+  switch (prop ? prop->RewardType : ERewardType::None) {
+    case ERewardType::Coin: return go(EMainTab::Shop, EShopType::Resource);
+    case ERewardType::Diamond:
+    case ERewardType::VipExp: return go(EMainTab::Shop, EShopType::Diamond);
+    case ERewardType::Talent: return go(EMainTab::Talent);
+    case ERewardType::HeroChip:
+    case ERewardType::Hero:
+    case ERewardType::Tower: return go(EMainTab::Shop, EShopType::Box);
+    case ERewardType::NoAdCard: return go(EMainTab::Shop, EShopType::Discount);
+    case ERewardType::Stamina: return UIManager::OpenPop<UIStaminaChargePop>();
+    default: return;
+  }
+}
+EXPORT_CLASS(ConsumeProp)

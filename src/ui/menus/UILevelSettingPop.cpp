@@ -1,0 +1,58 @@
+#include "config/Texts.h"
+#include "engine/ShowRows.h"
+#include "engine/Text.h"
+#include "engine/Toggle.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/SettingModule.h"
+
+class UILanguagePop;
+
+// Music, sounds, vibration and the language.
+class UILevelSettingPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    const SettingModule& setting = SettingModule::Instance();
+    togMusic->SetOn(setting.IsOpenMusic(), false);
+    togSound->SetOn(setting.IsOpenSound(), false);
+    togVibrate->SetOn(setting.IsOpenVibration(), false);
+  }
+  void OnMusic(bool on) { SettingModule::Instance().SetMusicState(on ? 100 : 0); }
+  void OnSound(bool on) { SettingModule::Instance().SetSoundState(on ? 100 : 0); }
+  void OnVibrate(bool on) { SettingModule::Instance().SetVibrationState(on); }
+  void OnClickLanguage() { UIManager::OpenPop<UILanguagePop>(); }
+
+  FIELDS_OF(WindowBase, togMusic, togSound, togVibrate)
+  ACTIONS(&UILevelSettingPop::OnMusic, &UILevelSettingPop::OnSound, &UILevelSettingPop::OnVibrate,
+          &UILevelSettingPop::OnClickLanguage)
+
+ private:
+  Bound<Toggle> togMusic, togSound, togVibrate;
+};
+EXPORT_CLASS(UILevelSettingPop)
+
+// All languages, each by its own name. The game speaks it as soon as it is touched.
+class UILanguagePop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    const LanguageCfg* names = LanguageConfig::Get("language_key");
+    std::vector<ELanguageType> languages;
+    for (const EnumMember& language : EnumMembers<ELanguageType>())
+      if (language.value > 0 && names) languages.push_back(static_cast<ELanguageType>(language.value));
+    ShowRows(togTemp, languages, [this, names](Toggle& row, ELanguageType language) {
+      row.object->GetBelow<Text>()->SetText(Util::GetLocalize(*names, language));
+      row.SetOn(language == SettingModule::Instance().Language(), false);
+      row.changed.Set(shown, [language](bool on) {
+        if (on) SettingModule::Instance().SetLanguage(language);
+      });
+    });
+  }
+
+  FIELDS_OF(WindowBase, togTemp)
+
+ private:
+  Bound<Toggle> togTemp;
+};
+EXPORT_CLASS(UILanguagePop)

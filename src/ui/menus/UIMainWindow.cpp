@@ -1,0 +1,101 @@
+#include "engine/Pointer.h"
+#include "engine/Renderer.h"
+#include "engine/Template.h"
+#include "engine/Toggle.h"
+#include "framework/AudioManager.h"
+#include "framework/EffectManager.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/UnlockManager.h"
+#include "ui/menus/MainTab.h"
+#include "ui/menus/ResourceBar.h"
+
+namespace {
+struct Tab {
+  std::string_view window;
+  int unlock = 0;
+};
+constexpr Tab TABS[] = {{"ShopWindow"},
+                        {"UICollectWindow"},
+                        {"UILevelWindow"},
+                        {"TalentWindow", UnlockManager::TALENT},
+                        {"BaseCultivateWindow", UnlockManager::BASE_UPGRADE}};
+}  // namespace
+
+// The frame of the menu: what the player has above, five tabs below. Each tab is a window behind this one. Arguments,
+// both may be missing: the EMainTab to begin with and its detail, as in the event MainTab.
+class UIMainWindow final : public WindowBase {
+ public:
+  void OnInit() override {
+    WindowBase::OnInit();
+    for (std::size_t i = 0; i < std::size(TABS); ++i)
+      ToggleOf(static_cast<EMainTab>(i)).changed.Add(life, [this, i](bool on) {
+        if (on) OnSelectTabs(static_cast<EMainTab>(i));
+      });
+  }
+
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AudioManager::PlayAudio(EAudio::MusicMain);
+    AddListener<EGameEvent::MainTab>([this](EMainTab tab, int detail) { OnSelectTabs(tab, detail); });
+    AddListener<EGameEvent::FunctionUnlock>([this] { SetTabState(); });
+    AddListener<EGameEvent::Update>([] { ShineUnderFinger(); });
+    SetTabState();
+    UIManager::CloseAllByLayer(EWindowLayer::Base);
+    _isFresh = true;
+    OnSelectTabs(HasArg<EMainTab>(0) ? Arg<EMainTab>(0) : EMainTab::Level, HasArg<int>(1) ? Arg<int>(1) : 0);
+    if (_isFresh) OnSelectTabs(EMainTab::Level);  // the other is locked
+  }
+
+  FIELDS_OF(WindowBase, togGroup, resourceBar)
+
+ private:
+  static const Tab& Of(EMainTab tab) { return TABS[static_cast<std::size_t>(tab)]; }
+  Toggle& ToggleOf(EMainTab tab) const { return *togGroup->Children()[static_cast<std::size_t>(tab)]->Get<Toggle>(); }
+
+  static bool IsUnlocked(EMainTab tab) { return !Of(tab).unlock || UnlockManager::GetIsUnlockById(Of(tab).unlock); }
+  static bool IsThere(EMainTab tab) { return IsUnlocked(tab) && HasTemplate(Of(tab).window); }
+
+  void OnSelectTabs(EMainTab tab, int detail = 0) {
+    if (!IsThere(tab)) {
+      Util::FloatTips(IsUnlocked(tab) ? Util::GetLocalize("lock_function_tips")
+                                      : UnlockManager::GetUnlockTip(Of(tab).unlock));
+      return ToggleOf(_selected).SetOn(true, false);
+    }
+    ToggleOf(tab).SetOn(true, false);
+    if (_isFresh) {
+      _isFresh = false;
+      Open(tab, detail ? WindowArgs::Of(true, detail) : WindowArgs());
+    } else if (tab != _selected || detail) {
+      const bool isToTheRight = _selected < tab;
+      if (tab != _selected) UIManager::CloseWindow(Of(_selected).window, WindowArgs::Of(isToTheRight));
+      Open(tab, WindowArgs::Of(isToTheRight, detail));
+    }
+    _selected = tab;
+    resourceBar->ShowFor(tab);
+  }
+  static void Open(EMainTab tab, WindowArgs args) {
+    UIManager::OpenWindowWithOrder(Of(tab).window, EWindowLayer::Base, UIManager::TOP, std::move(args));
+  }
+
+  void SetTabState() {
+    for (std::size_t i = 0; i < std::size(TABS); ++i) {
+      Object* tab = togGroup->Children()[i];
+      const bool isThere = IsThere(static_cast<EMainTab>(i));
+      tab->Find("lock")->SetActive(!isThere);
+      tab->Find("off/icon")->alpha = isThere ? 1 : .55f;
+    }
+  }
+
+  static void ShineUnderFinger() {
+    if (!Pointer::Get().wentDown) return;
+    EffectManager::PlayEffect("eff_ui_light", EWindowLayer::Guide, UIManager::UICamera().ToWorld(Pointer::Get().at),
+                              {.duration = .4f, .unscaleTime = true});
+  }
+
+  Bound<Object> togGroup;
+  Bound<ResourceBar> resourceBar;
+  EMainTab _selected = EMainTab::Level;
+  bool _isFresh = true;  // no tab was opened yet
+};
+EXPORT_CLASS(UIMainWindow)

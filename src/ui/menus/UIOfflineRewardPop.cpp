@@ -1,0 +1,66 @@
+#include "config/ConstValue.h"
+#include "engine/Button.h"
+#include "engine/ShowRows.h"
+#include "framework/ADManager.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/OfflineRewardModule.h"
+#include "player/StaminaModule.h"
+#include "player/TimesModule.h"
+#include "ui/menus/RewardItemView.h"
+
+// What gathered while the player was away, and a patrol that brings some hours at once: for Energy as long as there are
+// patrols left today, then for ads.
+class UIOfflineRewardPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::OfflineReward>([this] { Refresh(); });
+    AddListener<EGameEvent::StaminaChanged>([this] { Refresh(); });
+    AddListener<EGameEvent::TimesChange>([this] { Refresh(); });
+    AddListener<EGameEvent::Update>([this] { timeText->SetText(OfflineRewardModule::Instance().OfflineHour()); });
+    maxTipsText->SetText(Util::GetLocalize("Offline_Reward_2", OfflineRewardModule::Instance().GetOfflineMaxHours()));
+    Refresh();
+  }
+  void OnClickGet() {
+    if (!OfflineRewardModule::Instance().RewardShowList().empty()) OfflineRewardModule::Instance().GetReward();
+  }
+  void OnClickStamina() {
+    if (StaminaModule::Instance().ConsumeForPatrol()) return OfflineRewardModule::Instance().GetAdReward();
+    Util::FloatTips("Common_PropLack");
+  }
+  void OnClickAd() {
+    ADManager::ShowRewardAd(AD, [] { OfflineRewardModule::Instance().GetAdReward(); });
+  }
+
+  FIELDS_OF(WindowBase, timeText, maxTipsText, adNumText, staminaCost, getBtn, staminaGetBtn, adGetBtn, noItem,
+            rewardItem)
+  ACTIONS(&UIOfflineRewardPop::OnClickGet, &UIOfflineRewardPop::OnClickStamina, &UIOfflineRewardPop::OnClickAd)
+
+ private:
+  static constexpr int AD = 4002;
+
+  void Refresh() {
+    const auto& rewards = OfflineRewardModule::Instance().RewardShowList();
+    noItem->SetActive(rewards.empty());
+    getBtn->SetInteractable(!rewards.empty());
+    ShowRows(rewardItem, rewards, [](RewardItemView& row, const RewardShow& reward) { row.Show(reward); });
+
+    const int patrols = ConstValue::PatrolRewardTimesID, cost = ConstValue::StaminaCostPatrol;
+    const bool isForAd = TimesModule::GetTimes(patrols) < 1;
+    const int left = isForAd ? TimesModule::GetTimesByAd(AD) : TimesModule::GetTimes(patrols);
+    const int max = isForAd ? TimesModule::GetMaxTimesByAd(AD) : TimesModule::GetMaxTimes(patrols);
+    adGetBtn->object->SetActive(isForAd);
+    adGetBtn->SetInteractable(left > 0);
+    staminaGetBtn->SetActive(!isForAd);
+    staminaCost->SetText(
+        fmt::format("<color={}>{}", StaminaModule::CurrentStamina() < cost ? "lacking" : "enough", cost));
+    adNumText->SetText(Util::GetLocalize("Offline_Reward_4") + fmt::format("{}/{}", left, max));
+  }
+
+  Bound<Text> timeText, maxTipsText, adNumText, staminaCost;
+  Bound<Button> getBtn, adGetBtn;
+  Bound<Object> staminaGetBtn, noItem;
+  Bound<RewardItemView> rewardItem;
+};
+EXPORT_CLASS(UIOfflineRewardPop)

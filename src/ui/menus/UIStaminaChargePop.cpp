@@ -1,0 +1,40 @@
+#include "config/ConstValue.h"
+#include "engine/Button.h"
+#include "engine/Text.h"
+#include "framework/WindowBase.h"
+#include "player/StaminaModule.h"
+#include "player/TimesModule.h"
+
+// More Energy at once: for an ad or for Gems, each a few times a day.
+class UIStaminaChargePop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::StaminaChanged>([this] { Refresh(); });
+    AddListener<EGameEvent::TimesChange>([this] { Refresh(); });
+    numAd->SetText(fmt::format("+{}", ConstValue::StaminaBuyNumAd));
+    numDiamond->SetText(fmt::format("+{}", ConstValue::StaminaBuyNumDiamond));
+    cost->SetText(fmt::format("x{}", ConstValue::StaminaDiamondCost));
+    Refresh();
+  }
+  void OnClickAd() { StaminaModule::Instance().RecoverByAd(); }
+  void OnClickDiamond() { StaminaModule::Instance().RecoverByDiamond(); }
+
+  FIELDS_OF(WindowBase, numAd, numDiamond, cost, timesAd, timesDiamond, btnAd, btnDiamond)
+  ACTIONS(&UIStaminaChargePop::OnClickAd, &UIStaminaChargePop::OnClickDiamond)
+
+ private:
+  void Refresh() {
+    const int ad = ConstValue::RecoverAdId, counter = ConstValue::DiamondRecoverTimesID;
+    ShowTimes(*btnAd, *timesAd, TimesModule::GetTimesByAd(ad), TimesModule::GetMaxTimesByAd(ad));
+    ShowTimes(*btnDiamond, *timesDiamond, TimesModule::GetTimes(counter), TimesModule::GetMaxTimes(counter));
+  }
+  static void ShowTimes(Button& button, Text& text, int left, int max) {
+    button.SetInteractable(left > 0);
+    text.SetText(fmt::format("<color={}>{}</color>/{}", left > 0 ? "enough" : "lacking", left, max));
+  }
+
+  Bound<Text> numAd, numDiamond, cost, timesAd, timesDiamond;
+  Bound<Button> btnAd, btnDiamond;
+};
+EXPORT_CLASS(UIStaminaChargePop)
