@@ -4,6 +4,7 @@
 // clang-format off
 constexpr ClassEntry BATTLE_WINDOW_CLASSES[] = {
     Class<class ActorSpeechBubble>,
+    Class<class AutoMergeController>,
     Class<class BattleFloatView>,
     Class<class BattlePanelBuildingView>,
     Class<class BattlePanelSkillView>,
