@@ -5,6 +5,7 @@
 #include "framework/Util.h"
 
 class RewardsShowPop;
+class UITowerPop;
 class UIUnlockPop;
 
 namespace {

@@ -9,7 +9,7 @@ void RewardItemView::Show(const RewardShow& reward) {
   const QualityCfg* quality = QualityConfig::Get(prop->Quality);
   if (quality) imgQuality->SetSprite(quality->FrameQuality);
   imgIcon->SetSprite(prop->Atlas + "/" + prop->Icon);
-  imgPiece->object->SetActive(prop->ItemID > 0 && prop->ItemID != prop->ID);
+  imgPiece->object->SetActive(prop->RewardType == ERewardType::Tower || prop->RewardType == ERewardType::HeroChip);
   textNum->SetText("x" + Extend::ToShort(reward.Num, true));
 }
 EXPORT_CLASS(RewardItemView)

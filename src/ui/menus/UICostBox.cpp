@@ -7,28 +7,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
-
-// One prop of a price: how much of it, and how much the player has.
-class CostItem final : public Component {
- public:
-  void Refresh(int costType, int costValue) {
-    const PropCfg* prop = PropConfig::Get(costType);
-    if (prop) icon->SetSprite(prop->Atlas + "/" + prop->Icon);
-    const double held = BagModule::Instance().GetPropNum(costType);
-    text->SetText(fmt::format("<color={}>{}</color>/{}", held >= costValue ? "enough" : "lacking",
-                              Extend::ToShort(held, true), Extend::ToShort(costValue)));
-  }
-  void ShowHeld(int prop) {
-    Refresh(prop, 0);
-    text->SetText(Extend::ToShort(BagModule::Instance().GetPropNum(prop), true));
-  }
-  FIELDS_OF(Component, icon, text)
-
- private:
-  Bound<Image> icon;
-  Bound<Text> text;
-};
-EXPORT_CLASS(CostItem)
+#include "ui/menus/CostItem.h"
 
 // Asks before it takes a price, or shows where to get what is missing. Argument: CostBoxData.
 class UICostBox final : public WindowBase {

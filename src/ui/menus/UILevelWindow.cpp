@@ -76,8 +76,7 @@ class UILevelWindow final : public WindowBase {
   void OnClickPreview() { UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
 
   FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, imgRedLeft, imgRedRight, imgRedOffline,
-            btnStart, unlockTip, textStamina, progress, starBox1, starBox2, starBox3, unlockPreview, imgPreview,
-            textUnlockTips)
+            btnStart, unlockTip, textStamina, progress, starBox, unlockPreview, imgPreview, textUnlockTips)
   ACTIONS(&UILevelWindow::OnClickLeft, &UILevelWindow::OnClickRight, &UILevelWindow::OnClickStart,
           &UILevelWindow::OnClickMode, &UILevelWindow::OnClickOffline, &UILevelWindow::OnClickPreview)
 
@@ -140,8 +139,8 @@ class UILevelWindow final : public WindowBase {
 
   void SetBoxData() {
     const LevelData data = LevelModule::Instance().GetLevelData(_currLevel);
-    LevelBoxView* const boxes[] = {starBox1, starBox2, starBox3};
-    for (int i = 0; i < 3; ++i) boxes[i]->Show(_currLevel, i + 1, data.BoxStatus[static_cast<std::size_t>(i)]);
+    for (std::size_t i = 0; i < std::min(starBox.size(), data.BoxStatus.size()); ++i)
+      starBox[i]->Show(_currLevel, static_cast<int>(i) + 1, data.BoxStatus[i]);
     progress->SetValue(static_cast<float>(data.Star));
     imgRedLeft->SetActive(HasBox(_minLevel, _currLevel));
     imgRedRight->SetActive(HasBox(_currLevel + 1, _maxLevel));
@@ -197,7 +196,7 @@ class UILevelWindow final : public WindowBase {
   Bound<Image> imgStage, imgPreview;
   Bound<Object> leftBtn, rightBtn, imgRedLeft, imgRedRight, imgRedOffline, btnStart, unlockPreview;
   Bound<ProgressBar> progress;
-  Bound<LevelBoxView> starBox1, starBox2, starBox3;
+  std::vector<Bound<LevelBoxView>> starBox;
   int _currLevel = 0, _minLevel = 0, _maxLevel = 0;
   std::vector<int> _listUnlock;
 };

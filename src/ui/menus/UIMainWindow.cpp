@@ -47,11 +47,11 @@ class UIMainWindow final : public WindowBase {
     if (_isFresh) OnSelectTabs(EMainTab::Level);  // the other is locked
   }
 
-  FIELDS_OF(WindowBase, togGroup, resourceBar)
+  FIELDS_OF(WindowBase, togTabs, resourceBar)
 
  private:
   static const Tab& Of(EMainTab tab) { return TABS[static_cast<std::size_t>(tab)]; }
-  Toggle& ToggleOf(EMainTab tab) const { return *togGroup->Children()[static_cast<std::size_t>(tab)]->Get<Toggle>(); }
+  Toggle& ToggleOf(EMainTab tab) const { return *togTabs[static_cast<std::size_t>(tab)]; }
 
   static bool IsUnlocked(EMainTab tab) { return !Of(tab).unlock || UnlockManager::GetIsUnlockById(Of(tab).unlock); }
   static bool IsThere(EMainTab tab) { return IsUnlocked(tab) && HasTemplate(Of(tab).window); }
@@ -80,7 +80,7 @@ class UIMainWindow final : public WindowBase {
 
   void SetTabState() {
     for (std::size_t i = 0; i < std::size(TABS); ++i) {
-      Object* tab = togGroup->Children()[i];
+      const Object* tab = togTabs[i]->object;
       const bool isThere = IsThere(static_cast<EMainTab>(i));
       tab->Find("lock")->SetActive(!isThere);
       tab->Find("off/icon")->alpha = isThere ? 1 : .55f;
@@ -93,7 +93,7 @@ class UIMainWindow final : public WindowBase {
                               {.duration = .4f, .unscaleTime = true});
   }
 
-  Bound<Object> togGroup;
+  std::vector<Bound<Toggle>> togTabs;
   Bound<ResourceBar> resourceBar;
   EMainTab _selected = EMainTab::Level;
   bool _isFresh = true;  // no tab was opened yet

@@ -3,14 +3,18 @@
 // The windows and widgets of the menus, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
+    Class<class AttrItem>,
     Class<class ConsumeProp>,
     Class<class CostItem>,
+    Class<class HeroItem>,
     Class<class LevelBoxView>,
     Class<class ResourceBar>,
     Class<class RewardItemView>,
     Class<class RewardsShowPop>,
     Class<class TargetTags>,
+    Class<class TowerItem>,
     Class<class UIAdCard>,
+    Class<class UICollectWindow>,
     Class<class UICostBox>,
     Class<class UIFloatTips>,
     Class<class UILanguagePop>,
@@ -21,6 +25,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UIOfflineRewardPop>,
     Class<class UIStaminaChargePop>,
     Class<class UITipsPop>,
+    Class<class UITowerPop>,
     Class<class UIUnlockPop>,
     Class<class UnlockItemView>,
 };

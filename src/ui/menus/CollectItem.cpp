@@ -1,0 +1,77 @@
+#include "ui/menus/CollectItem.h"
+
+#include "config/Heroes.h"
+#include "config/Props.h"
+#include "config/Towers.h"
+#include "framework/Popups.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "player/CollectModule.h"
+#include "player/TowerModule.h"
+#include "player/UnlockManager.h"
+
+class UITowerPop;
+
+void CollectItem::Show(const Card& card) {
+  if (const QualityCfg* row = QualityConfig::Get(card.quality)) quality->SetSprite(row->FrameQuality);
+  art->SetSprite(fmt::format("quality/art_{}", card.quality));
+  icon->SetSprite(card.icon);
+  textName->SetText(card.name);
+  textLockedName->SetText(card.name);
+  textLevel->SetText(fmt::format("Lv {}", card.level));
+  textWhen->SetText(UnlockManager::GetUnlockTip(card.unlock));
+  mask->SetActive(!card.isUnlocked);
+  textName->object->SetActive(card.isUnlocked);
+  textLevel->object->Parent()->SetActive(card.isUnlocked);
+  if (targetTags) targetTags->Show(card.isUnlocked ? card.targets : std::vector<EEnemyType>());
+
+  const bool hasNext = card.isUnlocked && card.price.size() > 0;
+  shards->object->SetActive(hasNext);
+  if (!hasNext) return;
+  const auto& [shard, need] = *card.price.begin();
+  const double held = BagModule::Instance().GetPropNum(shard);
+  shards->SetValue(static_cast<float>(held / std::max(need, 1)));
+  shards->fill->Get<Image>()->SetSprite(held >= need ? "common/level_green" : "common/level_blue");
+  textShards->SetText(fmt::format("{}/{}", Extend::ToShort(held, true), need));
+  up->SetActive(card.canGrow);
+}
+
+void HeroItem::SetData(const HeroData& hero) {
+  const RoleCfg* row = RoleConfig::Get(hero.ID);
+  if (!row) return;
+  _id = hero.ID;
+  Show({.name = Util::GetLocalize(row->Name),
+        .icon = FullName(row->CircleHead),
+        .quality = row->Quality,
+        .level = hero.Level,
+        .unlock = row->Unlock,
+        .isUnlocked = hero.IsUnlock,
+        .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
+        .price = CollectModule::Instance().GetRoleUpLevelCost(hero)});
+}
+void HeroItem::OnClickOpen() {
+  const RoleCfg* row = RoleConfig::Get(_id);
+  if (!row) return;
+  UIManager::OpenPop<UITipsPop>(
+      TipsData{.Title = Util::GetLocalize(row->Name), .ListTips = {Util::GetLocalize(row->Desc)}},
+      object->WorldPosition());
+}
+EXPORT_CLASS(HeroItem)
+
+void TowerItem::SetData(const TowerData& tower) {
+  const TowerInfoCfg* row = TowerInfoConfig::Get(tower.TowerId);
+  if (!row) return;
+  _id = tower.TowerId;
+  const TowerUpLevelCfg* next = TowerModule::GetTowerUpLevelCfg(tower);
+  Show({.name = Util::GetLocalize(row->Name),
+        .icon = row->IconQuality.empty() ? std::string() : FullName(row->IconQuality.front()),
+        .quality = row->Quality,
+        .level = tower.Level,
+        .unlock = row->Unlock,
+        .isUnlocked = tower.Unlock,
+        .canGrow = TowerModule::Instance().GetTowerUpLevel(tower, false) > 0,
+        .price = next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
+        .targets = row->TargetTypes});
+}
+void TowerItem::OnClickOpen() { UIManager::OpenPop<UITowerPop>(_id); }
+EXPORT_CLASS(TowerItem)

@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/Image.h"
+#include "engine/ProgressBar.h"
+#include "engine/Text.h"
+#include "player/BagModule.h"
+#include "ui/menus/TargetTags.h"
+
+struct HeroData;
+struct TowerData;
+
+// A card of the collection: how far somebody has grown, and what is missing for his next level.
+class CollectItem : public Component {
+ public:
+  virtual void OnClickOpen() = 0;
+
+  FIELDS_OF(Component, quality, art, icon, textName, textLevel, shards, textShards, up, mask, textLockedName, textWhen,
+            targetTags)
+  ACTIONS(&CollectItem::OnClickOpen)
+
+ protected:
+  struct Card {
+    std::string name, icon;
+    int quality = 1, level = 1, unlock = 0;
+    bool isUnlocked = false, canGrow = false;
+    BagModule::Costs price = {};  // of the next level, its own shards first; empty at the highest
+    std::vector<EEnemyType> targets = {};
+  };
+  void Show(const Card& card);
+
+ private:
+  Bound<Image> quality, art, icon;
+  Bound<Text> textName, textLevel, textShards, textLockedName, textWhen;
+  Bound<ProgressBar> shards;
+  Bound<Object> up, mask;
+  Maybe<TargetTags> targetTags;
+};
+
+class HeroItem final : public CollectItem {
+ public:
+  void SetData(const HeroData& hero);
+  void OnClickOpen() override;
+  FIELDS_OF(CollectItem)
+
+ private:
+  int _id = 0;
+};
+
+// A tower or one of the Keeper's skills.
+class TowerItem final : public CollectItem {
+ public:
+  void SetData(const TowerData& tower);
+  void OnClickOpen() override;
+  FIELDS_OF(CollectItem)
+
+ private:
+  int _id = 0;
+};
