@@ -5,10 +5,14 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/Grid.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/Text.h"
 #include "engine/Toggle.h"
+#include "framework/UIManager.h"
 #include "player/LevelModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
+
+class TowerInfoPopup;
 
 namespace {
 constexpr int ARCHER = 40101, BETTER_ARCHER = 40102;
@@ -76,5 +80,23 @@ TEST_F(AutoMerge, AFightThatBeginsMeanwhileFindsEverybodyInHisPlace) {
   EXPECT_EQ(On(FAR), ARCHER);
   EXPECT_EQ(On(NEAR), ARCHER);
   EXPECT_EQ(look.position, place);
+}
+// The card of a tower shows what became of it, and goes with it.
+TEST_F(AutoMerge, TheCardOfATowerFollowsAMerge) {
+  Add(FAR);
+  Add(NEAR);
+  const int from = BattleManager::GetTower(FAR)->InsID(), to = BattleManager::GetTower(NEAR)->InsID();
+  UIManager::OpenPop<TowerInfoPopup>(from, false, false);
+  game.Run(.5f);
+  const auto attack = [] { return Scene::Find("TowerInfoPopup/Content/attrs/attr_0/value")->Get<Text>()->text; };
+  const std::string before = attack();
+  EXPECT_FALSE(before.empty());
+  BattleManager::MergeTower(from, to);
+  game.Run(.5f);
+  EXPECT_TRUE(UIManager::IsOpen<TowerInfoPopup>());
+  EXPECT_GT(std::stof(attack()), std::stof(before));
+  BattleManager::Continue();
+  game.Run(.5f);
+  EXPECT_FALSE(UIManager::IsOpen<TowerInfoPopup>());
 }
 }  // namespace

@@ -1,9 +1,11 @@
 #include "tests/ui/Samples.h"
 
+#include "config/Levels.h"
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 
+class MonsterPreviewPopup;
 class RewardsShowPop;
 class UITowerPop;
 class UIUnlockPop;
@@ -16,6 +18,13 @@ const struct {
   std::string_view window;
   void (*open)();
 } SAMPLES[] = {
+    {"MonsterPreviewPopup",
+     [] {
+       std::vector<int> kinds;
+       for (const MonsterInfoCfg& row : MonsterInfoConfig::GetList())
+         if (kinds.size() < 8) kinds.push_back(row.ID);
+       UIManager::OpenPop<MonsterPreviewPopup>(kinds);
+     }},
     {"RewardsShowPop",
      [] {
        UIManager::OpenPop<RewardsShowPop>(REWARDS, std::vector{REWARDS[0], REWARDS[1]});

@@ -15,6 +15,8 @@
 #include "player/TimesModule.h"
 #include "ui/battle/BattleTexts.h"
 
+class MonsterPreviewPopup;
+
 namespace {
 constexpr int AD_LINE = 2001;
 constexpr int PLACE_HINT = 50005, REFRESH_HINT = 50006;
@@ -43,6 +45,11 @@ void Point(glm::vec2 at) {
                             {.duration = 1.7f, .unscaleTime = true, .isRepeat = true});
 }
 }  // namespace
+
+void BattlePanelBuildingView::OnCreated() {
+  for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i)
+    monsterPreviewButtons[i]->clicked.Add(life, [this, i] { ShowPreview(static_cast<int>(i)); });
+}
 
 void BattlePanelBuildingView::Show() {
   const BattleData* run = BattleModule::Instance().Data();
@@ -78,9 +85,46 @@ void BattlePanelBuildingView::RefreshLineTimes() {
 
 void BattlePanelBuildingView::OnGridStateChange() {
   _isRoadEnd = !CanAnyRoadGrow();
+  _holes.clear();
+  for (const BattleMap::Hole& hole : BattleManager::Map().GetHolePosAndRot()) _holes.push_back(hole.pos);
   const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_LINE);
   const bool isOpen = !_isRoadEnd && ad && TimesModule::GetTimes(ad->limit) > 0;
   btnGetLine->object->Get<Image>()->SetSprite(isOpen ? "common/button_blue" : "common/button_grey");
+}
+
+// ---- who comes next
+
+// The signs stay at their holes when the view moves, and make room for a road that is being laid.
+void BattlePanelBuildingView::OnLateFrame() {
+  constexpr glm::vec2 BESIDE{.42f, .3f};
+  const BattleData* run = BattleModule::Instance().Data();
+  const auto all = BattleManager::AllBuilding();
+  const bool isShown =
+      run && run->Type == EBattleType::Main && std::none_of(all.begin(), all.end(), [](const ActorBuilding* building) {
+        return building->IsHeld() && building->BuildingType() == EBuildingType::Road;
+      });
+  for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i) {
+    Object* button = monsterPreviewButtons[i]->object;
+    button->SetActive(isShown && i < _holes.size());
+    if (button->IsActiveSelf())
+      button->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(_holes[i] + BESIDE)));
+  }
+}
+
+void BattlePanelBuildingView::ShowPreview(int road) {
+  const BattleData* run = BattleModule::Instance().Data();
+  const WaveCfg* wave = run ? GetWaveCfg(*run) : nullptr;
+  if (!wave) return;
+  std::vector<int> kinds;
+  const auto add = [&](const auto& group) {
+    for (const IntPair& entry : group.Pairs())
+      if (const MonsterCfg* row = MonsterConfig::Get(entry.first);
+          row && std::find(kinds.begin(), kinds.end(), row->MonsterInfoId) == kinds.end())
+        kinds.push_back(row->MonsterInfoId);
+  };
+  if (road == 0) add(wave->Group_1);
+  if (road == 1 || _holes.size() == 1) add(wave->Group_2);  // a single road has both
+  UIManager::OpenPop<MonsterPreviewPopup>(kinds);
 }
 
 bool BattlePanelBuildingView::Hint() {

@@ -3,7 +3,8 @@
 #include "engine/Image.h"
 #include "engine/Text.h"
 
-// The buttons of the building phase: three new offers for Pennies, one more road piece for an ad, and the wave.
+// The buttons of the building phase: three new offers for Pennies, one more road piece for an ad, the wave, and at each
+// hole who will come out of it.
 class BattlePanelBuildingView final : public Component {
  public:
   void Show();
@@ -15,7 +16,10 @@ class BattlePanelBuildingView final : public Component {
   void OnClickRefresh();
   void OnClickGetLine();
 
-  FIELDS_OF(Component, btnStart, btnRefresh, btnGetLine, textRefreshCost, textRefreshTimes, textGetLineTimes)
+  void OnCreated() override;
+  void OnLateFrame() override;
+  FIELDS_OF(Component, monsterPreviewButtons, btnStart, btnRefresh, btnGetLine, textRefreshCost, textRefreshTimes,
+            textGetLineTimes)
   ACTIONS(&BattlePanelBuildingView::OnClickStart, &BattlePanelBuildingView::OnClickRefresh,
           &BattlePanelBuildingView::OnClickGetLine)
 
@@ -23,8 +27,11 @@ class BattlePanelBuildingView final : public Component {
 
  private:
   void RefreshLineTimes();
+  void ShowPreview(int road);
   bool Hint();  // what the player has overlooked; true if he was told
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
+  std::vector<Bound<Button>> monsterPreviewButtons;
+  std::vector<glm::vec2> _holes;
   bool _isRoadEnd = false;
 };

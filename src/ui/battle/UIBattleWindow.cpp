@@ -13,11 +13,21 @@
 #include "ui/battle/BattleTexts.h"
 #include "ui/battle/HUDView.h"
 
+class MonsterPreviewPopup;
 class UIPausePop;
 
 // The screen of a running battle, over the board from its start to its end.
 class UIBattleWindow final : public WindowBase {
  public:
+  void OnInit() override {
+    WindowBase::OnInit();
+    const auto& icons = newMonsters->Children();
+    for (std::size_t i = 0; i < icons.size(); ++i)
+      icons[i]->Get<Button>()->clicked.Add(life, [this, i] {
+        if (i < _newMonsters.size()) UIManager::OpenPop<MonsterPreviewPopup>(std::vector{_newMonsters[i]->ID});
+      });
+  }
+
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::BattleState>([this] { OnState(); });
