@@ -52,7 +52,10 @@ class UILevelWindow final : public WindowBase {
     AddListener<EGameEvent::LevelReceiveBox>([this] { SetBoxData(); });
     AddListener<EGameEvent::PassLevel>([this] { ShowLevel(Next()); });
     AddListener<EGameEvent::ModeChange>([this] { ShowLevel(Next()); });
-    AddListener<EGameEvent::LanguageChange>([this] { ShowLevel(_currLevel); });
+    AddListener<EGameEvent::LanguageChange>([this] {
+      ShowLevel(_currLevel);
+      ShowUnlockPreview();
+    });
     AddListener<EGameEvent::PropChange>([this] { ShowCost(); });
     ShowSides();
     ShowCost();

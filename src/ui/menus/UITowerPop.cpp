@@ -9,27 +9,9 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TowerModule.h"
+#include "ui/menus/AttrItem.h"
 #include "ui/menus/CollectItem.h"
 #include "ui/menus/CostItem.h"
-
-// One attribute, and what the next level adds to it.
-class AttrItem final : public Component {
- public:
-  void Show(const AttributeCfg& row, float now, float next) {
-    const auto write = [&row](float value) {
-      return Util::ToStringDecimal(std::abs(value), row.IsPercent, 1, row.IsInt);
-    };
-    icon->SetSprite(row.Icon);
-    textName->SetText(Util::GetLocalize(AttrExt::Name(row, now)));
-    textValue->SetText(write(now) + (next == now ? "" : "<color=gain> +" + write(next - now) + "</color>"));
-  }
-  FIELDS_OF(Component, icon, textName, textValue)
-
- private:
-  Bound<Image> icon;
-  Bound<Text> textName, textValue;
-};
-EXPORT_CLASS(AttrItem)
 
 // A tower or a skill in detail, and its next level. Argument: its TowerInfoCfg.
 class UITowerPop final : public WindowBase {

@@ -11,6 +11,8 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class ResourceBar>,
     Class<class RewardItemView>,
     Class<class RewardsShowPop>,
+    Class<class TalentItem>,
+    Class<class TalentWindow>,
     Class<class TargetTags>,
     Class<class TowerItem>,
     Class<class UIAdCard>,

@@ -1,0 +1,151 @@
+#include "config/Progress.h"
+#include "config/Skills.h"
+#include "engine/RecycleList.h"
+#include "engine/ShowRows.h"
+#include "framework/AudioManager.h"
+#include "framework/EffectManager.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/AttrManager.h"
+#include "player/BagModule.h"
+#include "player/TalentModule.h"
+#include "ui/menus/AttrItem.h"
+#include "ui/menus/CostItem.h"
+
+namespace {
+std::string TargetName(ETalentTarget target) {
+  switch (target) {
+    case ETalentTarget::Home: return Util::GetLocalize("talent_target_home");
+    case ETalentTarget::Tower: return Util::GetLocalize("talent_target_tower");
+    case ETalentTarget::Skill: return Util::GetLocalize("talent_target_skill");
+    case ETalentTarget::Hero: return Util::GetLocalize("talent_target_hero");
+    default: return {};
+  }
+}
+
+// Calls f(target, attribute, value) for all that a talent gives: each of its targets gets everything.
+template <class F>
+void ForEachGain(const TalentCfg& row, F f) {
+  for (ETalentTarget target : row.TargetType)
+    for (std::size_t i = 0; i < std::min(row.AttriType.size(), row.AttriValue.size()); ++i)
+      f(target, row.AttriType[i], row.AttriValue[i]);
+}
+}  // namespace
+
+// A talent of the chain: learned, the next one, or ahead.
+class TalentItem final : public Component {
+ public:
+  void SetData(const TalentCfg& row) {
+    const TalentModule& talents = TalentModule::Instance();
+    const bool isLearned = talents.IsUnlocked(row.ID);
+    done->SetActive(isLearned);
+    next->SetActive(!isLearned && row.ID == talents.CurTalentId());
+    object->alpha = isLearned || row.ID == talents.CurTalentId() ? 1 : .7f;
+    icon->SetSprite(row.Icon);
+    textName->SetText(fmt::format("{}. {}", row.ID, Util::GetLocalize(row.Name)));
+    std::string gains;
+    ForEachGain(row, [&gains](ETalentTarget target, EAttr type, int value) {
+      const AttributeCfg* attribute = AttributeConfig::Get(type);
+      if (!attribute) return;
+      gains += fmt::format("{}{}{} +{}", gains.empty() ? "" : "\n", TargetName(target),
+                           Util::GetLocalize(AttrExt::Name(*attribute, value)),
+                           AttrManager::GetConfigAttrString(*attribute, value));
+    });
+    desc->SetText(gains);
+  }
+  FIELDS_OF(Component, icon, textName, desc, done, next)
+
+ private:
+  Bound<Image> icon;
+  Bound<Text> textName, desc;
+  Bound<Object> done, next;
+};
+EXPORT_CLASS(TalentItem)
+
+// The menu's fourth tab: one talent after the other, and what they come to.
+class TalentWindow final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::UpdateTalent>([this] { Refresh(); });
+    AddListener<EGameEvent::LanguageChange>([this] { Refresh(); });
+    AddListener<EGameEvent::PropChange>([this] { RefreshCostItems(); });
+    const auto rows = TalentConfig::GetList();
+    loopList->Show(static_cast<int>(rows.size()),
+                   [rows](TalentItem& item, int i) { item.SetData(rows[static_cast<std::size_t>(i)]); });
+    loopList->ScrollTo(Place(), 0);
+    Refresh();
+  }
+
+  void OnClickUpgrade() {
+    TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this] {
+      AudioManager::PlayAudio(EAudio::TalentUpgrade);
+      EffectManager::PlayEffect("eff_uI_shengji", btnUpgrade, {0, 90}, {.unscaleTime = true});
+      loopList->ScrollTo(Place(), .5f);
+    });
+  }
+
+  FIELDS_OF(WindowBase, loopList, attrTemp, costTemp, btnUpgrade, maxTip)
+  ACTIONS(&TalentWindow::OnClickUpgrade)
+
+ private:
+  // Where the next to learn stands in the list.
+  static int Place() {
+    const auto rows = TalentConfig::GetList();
+    const auto at = std::find_if(rows.begin(), rows.end(),
+                                 [](const TalentCfg& row) { return row.ID == TalentModule::Instance().CurTalentId(); });
+    return static_cast<int>(at - rows.begin());
+  }
+
+  void Refresh() {
+    loopList->Refresh();
+    RefreshCostItems();
+    RefreshAttrItems();
+  }
+
+  void RefreshCostItems() {
+    const TalentModule& talents = TalentModule::Instance();
+    const TalentCfg* row = TalentConfig::Get(talents.CurTalentId());
+    const bool isComplete = !row || talents.IsUnlocked(row->ID);
+    btnUpgrade->SetActive(!isComplete);
+    maxTip->SetActive(isComplete);
+    ShowRows(costTemp, isComplete ? BagModule::Costs() : BagModule::ToCosts(row->CostType, row->CostValue),
+             [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+  }
+
+  // What was learned, by whom and what it is for, with what the next talent adds.
+  void RefreshAttrItems() {
+    struct Sum {
+      ETalentTarget target;
+      EAttr type;
+      int gained = 0, next = 0;
+    };
+    std::vector<Sum> sums;
+    const auto find = [&sums](ETalentTarget target, EAttr type) -> Sum& {
+      for (Sum& sum : sums)
+        if (sum.target == target && sum.type == type) return sum;
+      return sums.emplace_back(Sum{target, type});
+    };
+    const TalentModule& talents = TalentModule::Instance();
+    for (const TalentCfg& row : TalentConfig::GetList()) {
+      const bool isLearned = talents.IsUnlocked(row.ID);
+      if (!isLearned && row.ID != talents.CurTalentId()) continue;
+      ForEachGain(row, [&](ETalentTarget target, EAttr type, int value) {
+        (isLearned ? find(target, type).gained : find(target, type).next) += value;
+      });
+    }
+    ShowRows(attrTemp, sums, [](AttrItem& item, const Sum& sum) {
+      const AttributeCfg* row = AttributeConfig::Get(sum.type);
+      if (!row) return;
+      item.Show(*row, TargetName(sum.target) + Util::GetLocalize(AttrExt::Name(*row, sum.gained)),
+                AttrManager::GetConfigAttrString(*row, sum.gained),
+                sum.next > 0 ? AttrManager::GetConfigAttrString(*row, sum.next) : std::string());
+    });
+  }
+
+  Bound<RecycleList> loopList;
+  Bound<AttrItem> attrTemp;
+  Bound<CostItem> costTemp;
+  Bound<Object> btnUpgrade, maxTip;
+};
+EXPORT_CLASS(TalentWindow)
