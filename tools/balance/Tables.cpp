@@ -197,7 +197,7 @@ void FillTalents(Sheet& talents) {
   } TURNS[] = {{"Tower", "AtkSpeedBonus:100"},
                {"Home", "HpBonus:400"},
                {"Tower", "CriOdds:50"},
-               {"Home Hero", "AtkBonus:400 AtkBonus:400"}};
+               {"Home Hero", "AtkBonus:400"}};
   for (int n = 0; n < 120; ++n) {
     talents.Set(n + 1, "TargetType", TURNS[n % 4].targets);
     talents.Set(n + 1, "AttriType:AttriValue", TURNS[n % 4].attributes);

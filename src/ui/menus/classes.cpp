@@ -4,6 +4,8 @@
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
     Class<class AttrItem>,
+    Class<class BaseCultivateWindow>,
+    Class<class BaseUpgradeItem>,
     Class<class ConsumeProp>,
     Class<class CostItem>,
     Class<class HeroItem>,

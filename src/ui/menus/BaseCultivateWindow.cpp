@@ -1,0 +1,116 @@
+#include "config/Progress.h"
+#include "config/Skills.h"
+#include "engine/RecycleList.h"
+#include "engine/ShowRows.h"
+#include "framework/AudioManager.h"
+#include "framework/EffectManager.h"
+#include "framework/Popups.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/AttrManager.h"
+#include "player/BagModule.h"
+#include "player/BaseCultivateModule.h"
+#include "ui/menus/AttrItem.h"
+#include "ui/menus/CostItem.h"
+
+// A level of the castle that brings something new.
+class BaseUpgradeItem final : public Component {
+ public:
+  void SetData(const BaseUpgradeCfg& row) {
+    const bool isReached = row.ID <= BaseCultivateModule::Instance().CurLevel();
+    levelText->SetText(Util::GetLocalize("base_upgrade_level", row.ID));
+    desc->SetText(Util::GetLocalize(row.Desc));
+    done->SetActive(isReached);
+    object->alpha = isReached ? 1 : .7f;
+  }
+  FIELDS_OF(Component, levelText, desc, done)
+
+ private:
+  Bound<Text> levelText, desc;
+  Bound<Object> done;
+};
+EXPORT_CLASS(BaseUpgradeItem)
+
+// The menu's fifth tab: the castle grows, level by level.
+class BaseCultivateWindow final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::PropChange>([this] { RefreshCostItems(); });
+    AddListener<EGameEvent::LanguageChange>([this] { Refresh(); });
+    AddListener<EGameEvent::BaseCultivateUpgrade>([this] { OnBaseUpgrade(); });
+    loopList->Show(BaseCultivateModule::Instance().BuffLevels().size(),
+                   [rows = BaseCultivateModule::Instance().BuffLevels()](BaseUpgradeItem& item, int i) {
+                     item.SetData(*rows[static_cast<std::size_t>(i)]);
+                   });
+    loopList->ScrollTo(Place());
+    Refresh();
+  }
+
+  void OnClickUpgrade() {
+    BaseCultivateModule& base = BaseCultivateModule::Instance();
+    if (base.CanUpgrade()) return void(base.Upgrade());
+    constexpr int WOOD = 13;
+    const std::vector<int> ways = BagModule::GetWayByPropID(WOOD);
+    if (!ways.empty()) UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = ways.front()});
+  }
+
+  FIELDS_OF(WindowBase, levelText, castle, loopList, attrTemp, costTemp, btnUpgrade, maxTip)
+  ACTIONS(&BaseCultivateWindow::OnClickUpgrade)
+
+ private:
+  // The next level that brings something, in the list.
+  static int Place() {
+    const auto rows = BaseCultivateModule::Instance().BuffLevels();
+    const auto at = std::find_if(rows.begin(), rows.end(), [](const BaseUpgradeCfg* row) {
+      return row->ID >= BaseCultivateModule::Instance().CurLevel();
+    });
+    return at == rows.end() ? 0 : static_cast<int>(at - rows.begin());
+  }
+
+  void OnBaseUpgrade() {
+    AudioManager::PlayAudio(EAudio::TalentUpgrade);
+    EffectManager::PlayEffect("eff_uI_shengji", castle, {0, 0}, {.unscaleTime = true});
+    Tween::Stop(castle, true);
+    Tween::PunchScale(castle, {.15f, .15f}, 1).For(.3f).Unscaled();
+    loopList->ScrollTo(Place(), .5f);
+    Refresh();
+  }
+
+  void Refresh() {
+    levelText->SetText(Util::GetLocalize("base_level", BaseCultivateModule::Instance().CurLevel()));
+    loopList->Refresh();
+    RefreshCostItems();
+    RefreshAttrItems();
+  }
+
+  void RefreshCostItems() {
+    const BaseUpgradeCfg* next = BaseUpgradeConfig::Get(BaseCultivateModule::Instance().GetNextLevel());
+    btnUpgrade->SetActive(next);
+    maxTip->SetActive(!next);
+    ShowRows(costTemp, next ? BagModule::ToCosts(next->CostID, next->CostNum) : BagModule::Costs(),
+             [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+  }
+
+  // What all levels add up to, and what the next one brings.
+  void RefreshAttrItems() {
+    auto total = BaseCultivateModule::Instance().GetTotalAttributes();
+    const auto next = BaseCultivateModule::Instance().GetNextLevelAttributes();
+    for (const auto& [type, value] : next) total[type] += 0;
+    ShowRows(attrTemp, total, [&next](AttrItem& item, const auto& attribute) {
+      const AttributeCfg* row = AttributeConfig::Get(attribute.first);
+      if (!row) return;
+      const int* more = next.Find(attribute.first);
+      item.Show(*row, Util::GetLocalize(AttrExt::Name(*row, attribute.second)),
+                AttrManager::GetConfigAttrString(*row, attribute.second),
+                more ? AttrManager::GetConfigAttrString(*row, *more) : std::string());
+    });
+  }
+
+  Bound<Text> levelText;
+  Bound<RecycleList> loopList;
+  Bound<AttrItem> attrTemp;
+  Bound<CostItem> costTemp;
+  Bound<Object> castle, btnUpgrade, maxTip;
+};
+EXPORT_CLASS(BaseCultivateWindow)
