@@ -8,6 +8,7 @@
 class MonsterPreviewPopup;
 class RewardsShowPop;
 class UITowerPop;
+class TowerStarInfoPopup;
 class UIUnlockPop;
 
 namespace {
@@ -29,6 +30,8 @@ const struct {
      [] {
        UIManager::OpenPop<RewardsShowPop>(REWARDS, std::vector{REWARDS[0], REWARDS[1]});
      }},
+    {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
+    {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
     {"UICostBox",
      [] {
        CostBoxData data{.TextTips = Util::GetLocalize("recover_content"),

@@ -1,0 +1,70 @@
+#include "ui/battle/BattleTowerStarView.h"
+
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
+#include "battle/towers/ActorTower.h"
+#include "config/Skills.h"
+#include "engine/ShowRows.h"
+#include "engine/Text.h"
+#include "framework/GameEvents.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "ui/battle/BattleTexts.h"
+
+class TowerStarInfoPopup;
+
+void BattleTowerStarItemView::Show(int towerID) {
+  _towerID = towerID;
+  const TowerInfoCfg* row = TowerInfoConfig::Get(towerID);
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!row || !run) return;
+  if (!row->IconQuality.empty()) imgIcon->SetSprite(row->IconQuality.front());
+  const int have = GetTowerStar(*run, towerID);
+  for (std::size_t i = 0; i < stars.size(); ++i)
+    stars[i]->SetSprite(static_cast<int>(i) < have ? "common/star" : "common/star_off");
+}
+
+void BattleTowerStarItemView::OnClick() { UIManager::OpenPop<TowerStarInfoPopup>(_towerID); }
+EXPORT_CLASS(BattleTowerStarItemView)
+
+void BattleTowerStarView::OnEnabled() {
+  GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(active, [this] { Refresh(); });
+  Refresh();
+}
+
+void BattleTowerStarView::Refresh() {
+  std::vector<int> kinds;
+  for (const ActorBuilding* building : BattleManager::AllBuilding())
+    if (const auto* tower = dynamic_cast<const ActorTower*>(building);
+        tower && tower->InBattle() && std::find(kinds.begin(), kinds.end(), tower->TowerID()) == kinds.end())
+      kinds.push_back(tower->TowerID());
+  toggle->object->SetActive(!kinds.empty());
+  list->SetActive(toggle->on && !kinds.empty());
+  ShowRows(viewTemp, kinds, [](BattleTowerStarItemView& item, int kind) { item.Show(kind); });
+}
+EXPORT_CLASS(BattleTowerStarView)
+
+// What the stars of a kind of towers bring. Argument: its TowerInfoCfg key.
+class TowerStarInfoPopup final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    const TowerInfoCfg* row = TowerInfoConfig::Get(Arg<int>(0));
+    if (!row) return;
+    textName->SetText(Util::GetLocalize(row->Name));
+    std::vector<std::pair<int, const BuffCfg*>> gains;
+    for (std::size_t i = 0; i < row->StarUpBuff.size(); ++i)
+      if (const BuffCfg* buff = BuffConfig::Get(row->StarUpBuff[i])) gains.emplace_back(static_cast<int>(i) + 1, buff);
+    ShowRows(item, gains, [](Object& line, const std::pair<int, const BuffCfg*>& gain) {
+      const auto& stars = line.Find("stars")->Children();
+      for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < gain.first);
+      line.Find("text")->Get<Text>()->SetText(BuffExt::GetDesc(*gain.second));
+    });
+  }
+  FIELDS_OF(WindowBase, textName, item)
+
+ private:
+  Bound<Text> textName;
+  Bound<Object> item;
+};
+EXPORT_CLASS(TowerStarInfoPopup)
