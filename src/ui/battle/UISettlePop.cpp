@@ -1,6 +1,7 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/controller/BuffOffers.h"
 #include "battle/core/BattleManager.h"
+#include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
 #include "engine/ProgressBar.h"
@@ -64,8 +65,9 @@ class UISettlePop final : public WindowBase {
   }
   void OnClickReceive() {
     if (std::exchange(_isOver, true)) return;
-    RewardManager::GetReward(BattleModule::Instance().TakeSettleReward());
+    const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
     BattleManager::Out();
+    RewardManager::GetReward(rewards, std::any_of(rewards.begin(), rewards.end(), IsChest));
   }
   void OnClickDouble() {
     if (_isOver) return;
@@ -82,6 +84,12 @@ class UISettlePop final : public WindowBase {
 
  private:
   static constexpr int AD_DOUBLE = 2203;
+
+  // What was in it the player sees in the menu; the rest he has seen here.
+  static bool IsChest(const RewardShow& reward) {
+    const PropCfg* prop = PropConfig::Get(reward.ID);
+    return prop && prop->RewardType == ERewardType::Box;
+  }
 
   Task<> ShowRewards() {
     std::vector<Object*> rows;
