@@ -74,11 +74,17 @@ void ShowAdCard(const std::string&, std::function<void(bool)> answer) {
 }
 
 void TellOfStore() {
-  const EStoreNotice notice = GameStore().Notice();
-  if (notice == EStoreNotice::None) return;
-  const std::string text =
-      notice == EStoreNotice::Restored ? Util::GetLocalize("data_restored_tips") : std::string(Sentence(notice));
-  UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextContent = text, .TextOk = Util::GetLocalize("btn_ok")});
+  const auto tell = [](std::string_view key) {
+    UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("data_title"),
+                                                    .TextContent = Util::GetLocalize(key),
+                                                    .TextOk = Util::GetLocalize("btn_ok")});
+  };
+  switch (GameStore().Notice()) {
+    case EStoreNotice::None: break;
+    case EStoreNotice::Restored: return tell("data_restored_tips");
+    case EStoreNotice::Lost: return tell("data_lost_tips");
+    case EStoreNotice::NotSaving: return tell("data_not_saving_tips");
+  }
 }
 
 // A new player is in his first level at once, everybody else in the menu.

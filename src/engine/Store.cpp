@@ -227,19 +227,6 @@ class Keeper {
 };
 }  // namespace
 
-std::string_view Sentence(EStoreNotice notice) {
-  switch (notice) {
-    case EStoreNotice::None: return "";
-    case EStoreNotice::Restored: return "Your saved progress was damaged. The newest good copy was restored.";
-    case EStoreNotice::Lost:
-      return "Your saved progress was damaged and could not be restored. The damaged file was kept.";
-    case EStoreNotice::NotSaving:
-      return "Progress cannot be saved right now. Please make room on this device, or allow the game to write to its "
-             "folder.";
-  }
-  return "";
-}
-
 struct Store::Impl {
   using Entry = Values::value_type;
 

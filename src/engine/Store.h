@@ -10,7 +10,6 @@ enum class EStoreNotice {
   Lost,       // they were damaged and there was no good copy
   NotSaving,  // the folder cannot be written to; goes away when it can again, and nothing is lost then
 };
-std::string_view Sentence(EStoreNotice notice);
 
 // Saved values by key, each an int, a float or a text. They are read once and live in memory. What was set during a
 // frame is stored by Commit() at its end: all of it or nothing, safe from a kill at any instant. Copies of the last

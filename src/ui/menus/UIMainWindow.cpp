@@ -6,6 +6,7 @@
 #include "framework/EffectManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/RedManager.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/MainTab.h"
 #include "ui/menus/ResourceBar.h"
@@ -13,13 +14,14 @@
 namespace {
 struct Tab {
   std::string_view window;
+  ERedType red;
   int unlock = 0;
 };
-constexpr Tab TABS[] = {{"ShopWindow"},
-                        {"UICollectWindow"},
-                        {"UILevelWindow"},
-                        {"TalentWindow", UnlockManager::TALENT},
-                        {"BaseCultivateWindow", UnlockManager::BASE_UPGRADE}};
+constexpr Tab TABS[] = {{"ShopWindow", ERedType::SHOP},
+                        {"UICollectWindow", ERedType::COLLECT},
+                        {"UILevelWindow", ERedType::LEVEL},
+                        {"TalentWindow", ERedType::TALENT, UnlockManager::TALENT},
+                        {"BaseCultivateWindow", ERedType::BASE_CULTIVATE, UnlockManager::BASE_UPGRADE}};
 }  // namespace
 
 // The frame of the menu: what the player has above, five tabs below. Each tab is a window behind this one. Arguments,
@@ -39,6 +41,7 @@ class UIMainWindow final : public WindowBase {
     AudioManager::PlayAudio(EAudio::MusicMain);
     AddListener<EGameEvent::MainTab>([this](EMainTab tab, int detail) { OnSelectTabs(tab, detail); });
     AddListener<EGameEvent::FunctionUnlock>([this] { SetTabState(); });
+    AddListener<EGameEvent::RedUpdate>([this] { SetTabState(); });
     AddListener<EGameEvent::Update>([] { ShineUnderFinger(); });
     SetTabState();
     UIManager::CloseAllByLayer(EWindowLayer::Base);
@@ -83,6 +86,7 @@ class UIMainWindow final : public WindowBase {
       const Object* tab = togTabs[i]->object;
       const bool isThere = IsThere(static_cast<EMainTab>(i));
       tab->Find("lock")->SetActive(!isThere);
+      tab->Find("red")->SetActive(isThere && RedManager::Instance().GetRed(TABS[i].red));
       tab->Find("off/icon")->alpha = isThere ? 1 : .55f;
     }
   }
