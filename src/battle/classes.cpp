@@ -4,6 +4,7 @@
 // clang-format off
 constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class ActorBuilding>,
+    Class<class ActorDropBox>,
     Class<class ActorEnemyBase>,
     Class<class ActorHeroLS>,
     Class<class ActorHeroMY>,

@@ -1,6 +1,7 @@
 #include "battle/controller/BattleModeBase.h"
 
 #include "battle/controller/BattleModule.h"
+#include "battle/core/ActorDropBox.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
@@ -9,12 +10,14 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
+#include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/RewardManager.h"
 
 class UIBackground;
 class UIBattleWindow;
@@ -122,11 +125,20 @@ void BattleModeBase::OnUpdate() {
 void BattleModeBase::CreateWave(bool isRecover, bool needBuilding) {
   for (ActorTowerSummonBase* unit : std::vector(actors.summons.All().begin(), actors.summons.All().end()))
     if (unit->IfWaveClean()) actors.summons.Remove(*unit);
+  CollectBoxes();
   waves.Begin();
   buildings.mergeCount = 0;
   if (!isRecover) Run().UpdateWave(++_wave);
   GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(false, isRecover);
   if (needBuilding) Building(isRecover);
+}
+
+// What the player left lying about is his as well.
+void BattleModeBase::CollectBoxes() {
+  const std::vector<RewardShow> rewards = ActorDropBox::TakeAll();
+  if (rewards.empty()) return;
+  for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10, true);
+  DelayTimer::Add(life, 1, true, [rewards] { RewardManager::ShowReward(rewards); });
 }
 
 void BattleModeBase::Building(bool isRecover) {
@@ -165,7 +177,10 @@ void BattleModeBase::CheckSettle() {
   DelaySettle();
   if (!actors.enemies.Empty() || !waves.IsEmpty()) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(_levelID, _wave);
-  if (_wave >= _waveMax) return Settle(true);
+  if (_wave >= _waveMax) {
+    CollectBoxes();
+    return Settle(true);
+  }
   player.PassWave(_levelID, _wave);
   CreateWave(false, true);
 }

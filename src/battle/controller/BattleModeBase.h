@@ -70,6 +70,7 @@ class BattleModeBase {
  private:
   bool RecoverState();
   void Building(bool isRecover);
+  void CollectBoxes();
   Task<> WaitForRevive();
 
   const EBattleType _battleType;

@@ -3,9 +3,10 @@
 #include "battle/core/BattleLook.h"
 #include "engine/Time.h"
 
-void ActorWall::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
+// It is drawn upright, whichever way the road runs.
+void ActorWall::Show(int cfgID, int insID, glm::vec2 pos, float) {
   _actorType = EActorType::Wall;
-  ActorBase::Show(cfgID, insID, pos, rot);
+  ActorBase::Show(cfgID, insID, pos);
   _seconds = _duration = 0;
   PlayWorldEffect("eff_jn_dunpai_out", pos, {.isRepeat = true, .interval = 0, .unscaled = true});
 }

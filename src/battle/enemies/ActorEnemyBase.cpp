@@ -2,12 +2,15 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/controller/BattleWaves.h"
+#include "battle/core/ActorDropBox.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleMap.h"
+#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"
@@ -255,11 +258,16 @@ void ActorEnemyBase::PlayDeathEffect() {
   }
 }
 
-// What it carried.
+// What it carried. In a level it stays behind in a box.
 void ActorEnemyBase::CreateDropBox() {
   if (_createInfo.BoxReward.empty()) return;
-  BattleModule::Instance().AddWaveBoxCount();
-  for (const RewardShow& reward : std::exchange(_createInfo.BoxReward, {}))
+  std::vector<RewardShow> rewards = std::exchange(_createInfo.BoxReward, {});
+  if (BattleManager::BattleMode()->BattleType() == EBattleType::Main) {
+    auto* box = BattleObjectPool::Get<ActorDropBox>("drop_box", BattleRoot::Instance().EffectRoot);
+    if (box) box->Show(std::move(rewards));
+    return;
+  }
+  for (const RewardShow& reward : rewards)
     BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(WorldPos()), 10, true);
 }
 
