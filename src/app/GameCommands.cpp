@@ -8,12 +8,14 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "config/Levels.h"
 #include "config/Skills.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "framework/GameManager.h"
 #include "framework/WindowBase.h"
 #include "player/CollectModule.h"
+#include "player/LevelModule.h"
 #include "player/SettingModule.h"
 
 // What only this game knows: its words for scripts grow with it.
@@ -140,6 +142,15 @@ Task<> Hero(Script& script) {
   CollectModule::Instance().UnlockHero(id);
 }
 
+Task<> Pass(Script& script) {
+  const int last = static_cast<int>(script.TakeNumber());
+  co_await WaitForStart();
+  if (!LevelConfig::Get(last)) throw Failure("there is no such level");
+  for (int level = LevelModule::Instance().CurrLevel(); level <= last; ++level)
+    LevelModule::Instance().PassLevel(true, level, static_cast<int>(LevelConfig::Get(level)->WaveID.size()), 3);
+  co_await NextFrame();
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
@@ -167,6 +178,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
     {"offer", "offer BUILDING", Offer},
+    {"pass", "pass LEVEL", Pass},
     {"show", "show TEMPLATE", Show},
 };
 

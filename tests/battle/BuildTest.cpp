@@ -138,7 +138,7 @@ TEST_F(Build, ADropMergesTradesOrGoesBack) {
     Drag(Offer(1), ALSO_FREE);
     const ActorBuilding& held = c.from < 0 ? Offer(-1 - c.from) : *On(c.from);
     const glm::vec2 tray = BattleRoot::Instance().Standby->object->WorldPosition();
-    const glm::vec2 slot = tray + glm::vec2{(static_cast<float>(-c.to) - 2) * 2, -1};
+    const glm::vec2 slot = tray + glm::vec2{(static_cast<float>(-c.to) - 2) * 2, -.3f};
     Drag(held, c.to < 0 ? BattleRoot::WorldPosToScreen(slot) : Below(c.to));
     std::vector<std::string> towers = Owned();
     std::erase_if(towers, [](const std::string& name) { return name[0] != '4'; });
@@ -227,7 +227,7 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
 
 // The game is killed at any moment of a building phase and goes on with exactly what was there.
 TEST_F(Build, SurvivesAKillAtAnyMoment) {
-  LevelModule::Instance().PassLevel(true, 3, 10, 3);  // opens the storage slot
+  for (int level = 1; level <= 3; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);  // opens the slot
   for (std::uint64_t seed = 1; seed <= 40; ++seed) {
     SCOPED_TRACE(seed);
     Random dice(seed);

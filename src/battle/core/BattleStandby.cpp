@@ -49,8 +49,7 @@ void BattleStandby::Add(ActorBuilding& building, int index) {
 
 void BattleStandby::Deal(ActorBuilding& building, int index) {
   Add(building, index);
-  building.SetPos(object->ToWorld(SlotPos(static_cast<std::size_t>(building.StandbyIndex()))));
-  building.SetScale(.01f);
+  _seats[static_cast<std::size_t>(building.StandbyIndex())].isNew = true;
 }
 
 void BattleStandby::Remove(ActorBuilding& building) {
@@ -64,10 +63,18 @@ int BattleStandby::GetIndex(glm::vec2 pos) const {
                                         [&](const Seat& seat) { return seat.building->WorldPos().x < pos.x; }));
 }
 
-void BattleStandby::SetStorage(ActorBuilding* building) { _stored = {building}; }
+void BattleStandby::SetStorage(ActorBuilding* building) {
+  _stored = {building};
+  storage->goEmpty->SetActive(!building);
+}
 
 bool BattleStandby::CheckInStandby(glm::vec2 pos) const {
   return IsShown() && sprPlatform->Bounds().Contains(sprPlatform->object->ToLocal(pos));
+}
+
+float BattleStandby::HeightAbove(glm::vec2 pos) const {
+  const float edge = sprPlatform->Bounds().max.y;
+  return IsShown() ? std::clamp(sprPlatform->object->ToLocal(pos).y / edge, 0.f, 1.f) : 1;
 }
 
 // ---- where it lies
@@ -133,8 +140,10 @@ void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {
   const Rect look = LookOf(building.Cfg().Shape);
   const float scale = std::min({MOST_SCALE, (room.x - 2 * GAP) / look.Size().x, room.y / look.Size().y});
   to -= look.Centre() * scale;
-  if (seat.way == 0 || glm::distance(seat.to, to) > .001f)
-    seat = {&building, object->ToLocal(building.WorldPos()), to, building.object->scale.x / unit, 0};
+  if (seat.isNew)
+    seat = {&building, to, to};
+  else if (seat.way == 0 || glm::distance(seat.to, to) > .001f)
+    seat = {&building, object->ToLocal(building.WorldPos()), to, building.object->scale.x / unit};
   seat.way = std::min(1.f, seat.way + GameTime::UnscaledDelta() / REST_TIME);
   const float way = Ease(EEase::OutQuad, seat.way);
   building.SetPos(object->ToWorld(glm::mix(seat.from, to, way)));

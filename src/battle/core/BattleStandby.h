@@ -24,6 +24,7 @@ class BattleStandby final : public Component {
   void Remove(ActorBuilding& building);
   int GetIndex(glm::vec2 pos) const;  // the slot of something that is put down there
   bool CheckInStandby(glm::vec2 pos) const;
+  float HeightAbove(glm::vec2 pos) const;  // 0 from its middle line down, 1 from its upper edge up
 
   void SetStorage(ActorBuilding* building);
   bool InStorageArea(glm::vec2 pos) const { return IsShown() && storage->InArea(pos); }
@@ -38,6 +39,7 @@ class BattleStandby final : public Component {
     ActorBuilding* building = nullptr;
     glm::vec2 from{0, 0}, to{0, 0};
     float scale = 0, way = 0;  // as it set out, and how much of the way is done
+    bool isNew = false;        // it grows where it lies
   };
   void FollowCamera();
   void ShowSlots();

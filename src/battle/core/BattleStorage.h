@@ -21,10 +21,10 @@ class BattleStorageSelect final : public Component {
 class BattleStorage final : public Component {
  public:
   Bound<Sprite> sprBG;
-  Bound<Object> tsSetPos, goSelect, goLock, goAdIcon, goFree;
+  Bound<Object> tsSetPos, goEmpty, goSelect, goLock, goAdIcon, goFree;
   Bound<Text> textName, textFree;
   Bound<BattleStorageSelect> selectTemp;
-  FIELDS_OF(Component, sprBG, tsSetPos, goSelect, goLock, goAdIcon, goFree, textName, textFree, selectTemp)
+  FIELDS_OF(Component, sprBG, tsSetPos, goEmpty, goSelect, goLock, goAdIcon, goFree, textName, textFree, selectTemp)
 
   void Init(bool isOpen);  // as the building phase begins, or closes with it
   bool IsShown() const { return object->IsActiveSelf(); }

@@ -32,12 +32,16 @@ void BoardView::OnCreated() {
 
 void BoardView::OnEnabled() {
   GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(active, [this] { Refresh(); });
-  GlobalEvent::AddEvent<EGameEvent::BattleState>(active, [this] {
-    ShowCells();
-    ShowHoles();
-  });
   GlobalEvent::AddEvent<EGameEvent::BattleShowValidState>(
       active, [this](std::span<const int> cells, bool isValid) { ShowMarks(cells, isValid); });
+}
+
+// A battle that goes on after a kill tells nobody of its state.
+void BoardView::OnFrame() {
+  if (_state == BattleManager::State()) return;
+  _state = BattleManager::State();
+  ShowCells();
+  ShowHoles();
 }
 
 void BoardView::Refresh() {

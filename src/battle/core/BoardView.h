@@ -2,6 +2,8 @@
 #include "battle/core/Grid.h"
 #include "engine/Image.h"
 
+enum class EBattleState;
+
 // What is seen of the board itself: roads as one band, free cells while the player builds, and what grows where nothing
 // stands. It follows the battle by itself; nobody calls it.
 class BoardView final : public Component {
@@ -14,6 +16,7 @@ class BoardView final : public Component {
 
   void OnCreated() override;
   void OnEnabled() override;
+  void OnFrame() override;
 
  private:
   void Refresh();
@@ -28,6 +31,7 @@ class BoardView final : public Component {
   std::vector<Sprite*> _marks, _roads;  // as many as were needed so far
   std::vector<Object*> _holes;
   std::size_t _roadCount = 0;
+  EBattleState _state{};
   int _level = 0;                                // whose plants stand there
   std::vector<std::pair<int, Object*>> _plants;  // with their cells
 };

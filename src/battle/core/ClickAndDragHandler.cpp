@@ -1,5 +1,7 @@
 #include "battle/core/ClickAndDragHandler.h"
 
+#include <glm/common.hpp>
+
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
@@ -16,7 +18,8 @@
 
 namespace {
 constexpr int UNLOCK_AD = 2003;
-constexpr float LIFT_TIME = .12f;
+constexpr float LIFT_AT_TRAY = .3f;
+constexpr float RISE = .3f;  // of what is left, each frame
 
 // What the tutorial asks the player to do on the board, if anything.
 const GuideCfg* GuideOnBoard() {
@@ -38,13 +41,16 @@ void ClickAndDragHandler::TakeUp(const PointerEvent& event) {
 
 void ClickAndDragHandler::Follow() {
   const glm::vec2 way = BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at) - _start;
-  _actorBuilding->Move(way + ConstValue::BuildingDragOffset * Ease(EEase::OutBack, _lift));
+  _actorBuilding->Move(way + ConstValue::BuildingDragOffset * _lift);
 }
 
 void ClickAndDragHandler::OnFrame() {
   if (!_isHeld) return;
   if (_isDragging && Pointer::Count() > 1) return PutDown();
-  _lift = std::min(1.f, _lift + GameTime::UnscaledDelta() / LIFT_TIME);
+  // High above the finger over the board, close to it over the tray, where the player wants to hit a slot.
+  const BattleStandby& tray = *BattleRoot::Instance().Standby;
+  const float height = tray.HeightAbove(BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at));
+  _lift += (glm::mix(LIFT_AT_TRAY, 1.f, height) - _lift) * RISE;
   Follow();
 }
 
