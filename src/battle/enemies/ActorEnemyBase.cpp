@@ -21,7 +21,7 @@
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr int DEAD_SOUND = 301;
-constexpr float SMALLEST = .2f, GROW_TIME = 1;  // as it climbs out
+constexpr float SMALLEST = .2f;  // as it climbs out
 }  // namespace
 
 void ActorEnemyBase::OnInit() {
@@ -93,10 +93,10 @@ void ActorEnemyBase::DoOutShow() {
 void ActorEnemyBase::OnUpdate() {
   _machine.Update();
   const float before = std::exchange(_outTime, _outTime + GameTime::Delta());
-  if (before < GROW_TIME) {
-    const float size = SMALLEST + (_fullSize - SMALLEST) * std::min(1.f, _outTime / GROW_TIME);
+  if (before < _growTime) {
+    const float size = SMALLEST + (_fullSize - SMALLEST) * std::min(1.f, _outTime / _growTime);
     object->scale = {std::copysign(size, object->scale.x), size};
-    if (_outTime >= GROW_TIME && _enemyType == EEnemyType::Fly) ShowHpBar();
+    if (_outTime >= _growTime && _enemyType == EEnemyType::Fly) ShowHpBar();
   }
   const auto [patience, anger] = ConstValue::MonsterCrazyBuff;
   if (before < static_cast<float>(patience) && _outTime >= static_cast<float>(patience)) AddBuff(anger);

@@ -76,13 +76,15 @@ class ActorEnemyBase : public ActorBase {
   const MonsterCfg* _monsterCfg = nullptr;
   Ref<ActorBase> _target;
   CreateMonsterInfo _createInfo;
+  double _initMaxHp = 0;  // before attributes
+  float _growTime = 1;    // seconds; 0: it is there at once
 
  private:
   bool SetNextPoint();
   void CreateDropBox();
 
   EEnemyType _enemyType{};
-  double _initMaxHp = 0, _checkTargetTime = 0;
+  double _checkTargetTime = 0;
   std::vector<glm::vec2> _path;
   int _nextPoint = 0;
   glm::vec2 _moveDir{0, 0};

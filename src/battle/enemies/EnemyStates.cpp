@@ -5,6 +5,7 @@
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
+#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "config/Skills.h"
 #include "engine/Time.h"
@@ -76,4 +77,28 @@ void EnemyStateAtk::PlayAnim(bool force) {
   if (angle >= 45 && angle < 135 && _enemy.CheckHasAnim("attack2")) turnTo("attack");
   if (angle >= 225 && angle < 315 && _enemy.CheckHasAnim("attack3")) turnTo("attack3");
   if (force || _enemy.GetCurAnim() != anim) _enemy.PlayAnim(anim, false);
+}
+
+void EnemyStateGiddy::OnEnter(const EnemyOrder& order) {
+  _duration = order.duration;
+  _enemy.PlayAnim("zhuang", false);
+  _enemy.AddAnim(AnimName(), true, 0);
+  _eff = BattleObjectPool::Get("eff_giddy", _enemy.TSHead(), _enemy.BuffScale);
+}
+void EnemyStateGiddy::OnUpdate() {
+  _duration -= GameTime::Delta();
+  if (_duration < 0) GotoNext();
+}
+void EnemyStateGiddy::OnOut() {
+  BattleObjectPool::Release(_eff.Get());
+  _eff = {};
+}
+
+void EnemyStateCreate::OnEnter(const EnemyOrder&) {
+  _createTime = _enemy.GetAnimDuration(AnimName());
+  _enemy.PlayAnim(AnimName(), false, false);
+}
+void EnemyStateCreate::OnUpdate() {
+  _createTime -= GameTime::Delta();
+  if (_createTime < 0) GotoNext();
 }

@@ -63,3 +63,31 @@ class EnemyStateDead final : public EnemyState {
  protected:
   void OnEnter(const EnemyOrder&) override { _enemy.PlayAnim("", false); }
 };
+
+// Dizzy: it staggers, then sways under stars until its time is over.
+class EnemyStateGiddy final : public EnemyState {
+ public:
+  explicit EnemyStateGiddy(ActorEnemyBase& enemy) : EnemyState(enemy, EEnemyState::Giddy, EEnemyState::Idle, "yun") {}
+
+ protected:
+  void OnEnter(const EnemyOrder& order) override;
+  void OnUpdate() override;
+  void OnOut() override;
+
+ private:
+  float _duration = 0;
+  Ref<Object> _eff;
+};
+
+// Comes to be, once.
+class EnemyStateCreate final : public EnemyState {
+ public:
+  explicit EnemyStateCreate(ActorEnemyBase& enemy) : EnemyState(enemy, EEnemyState::Create, EEnemyState::Idle, "") {}
+
+ protected:
+  void OnEnter(const EnemyOrder&) override;
+  void OnUpdate() override;
+
+ private:
+  float _createTime = 0;
+};

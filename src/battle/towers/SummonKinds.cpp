@@ -1,12 +1,16 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buffs_skills/BuffBase.h"
+#include "battle/core/ActorHome.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/SummonStates.h"
 #include "config/Levels.h"
+#include "engine/Collider.h"
+#include "engine/Line.h"
+#include "engine/Particles.h"
 #include "engine/Time.h"
 
 // Units that do more than walk and strike.
@@ -178,3 +182,54 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   std::optional<int> _loop;
 };
 EXPORT_CLASS(ActorTowerSummonTornado)
+
+// What the home's laser leaves: as long as it swept, and whoever crosses it burns once.
+class ActorTowerSummonBurningCrack final : public ActorTowerSummonBase {
+ public:
+  Bound<Line> crack;
+  Bound<Particles> flames;
+  FIELDS_OF(ActorTowerSummonBase, crack, flames)
+
+  void InitSummon(int parent, double initHp) override {
+    ActorTowerSummonBase::InitSummon(parent, initHp);
+    const ActorHome* home = BattleManager::Home();
+    const ActorHomeTowerDouble* cannon = home ? home->DoubleTower() : nullptr;
+    if (!Parent() || !cannon) return;
+    _isCanAtk = false;
+    _outDuration = 0;
+    _shape = object->Get<Collider>();
+    const glm::vec2 across{-cannon->TargetDir().y, cannon->TargetDir().x}, half = across * cannon->ScanRange();
+    object->rotation = std::atan2(across.y, across.x) * 57.29578f;
+    _shape->size.x = flames->area.x = cannon->ScanRange() * 2;
+    crack->SetPoints(std::array{WorldPos() - half, WorldPos() + half});
+    PlayAnim("jinchuang", false, false, GetAnimDuration("jinchuang") / cannon->ScanDuration());
+    AddAnim("daiji", true, 0);
+  }
+  void OnUpdate() override {
+    ActorTowerSummonBase::OnUpdate();
+    if (_duration > 0 && _duration < GetAnimDuration("chuchuang") && GetCurAnim() != "chuchuang")
+      PlayAnim("chuchuang", false, false);
+  }
+  void Attack(const DamageData& hit) override {
+    if (ActorBase* target = GetTarget()) target->OnHurt(hit);
+  }
+  ActorBase* GetTarget() override {
+    constexpr int BURNED = 6010110;
+    for (Collider* other : Collisions::Touched(*_shape, LayerMask("Enemy")))
+      if (auto* enemy = other->object->GetAbove<ActorEnemyBase>(); enemy && enemy->IsAlive() && !enemy->GetBuff(BURNED))
+        return enemy;
+    return nullptr;
+  }
+
+ protected:
+  void CreateStateMachine() override {
+    if (!_machine.GetState(ETowerSummonState::Idle))
+      _machine.AddState(std::make_unique<TowerSummonStateIdle2>(*this, ""));
+    _machine.ForceOutAll();
+    _machine.Goto(ETowerSummonState::Idle);
+  }
+
+ private:
+  Collider* _shape = nullptr;
+};
+EXPORT_CLASS(ActorTowerSummonBurningCrack)

@@ -1,0 +1,12 @@
+#pragma once
+#include "battle/enemies/ActorEnemyBase.h"
+
+// Breathes fire: out of one of three mouths, by where its target stands. They point to the right.
+class ActorEnemyFlame final : public ActorEnemyBase {
+ public:
+  const Object& Mouth() const {
+    const glm::vec2 way = _target ? _target->WorldPos() - WorldPos() : glm::vec2{1, 0};
+    if (std::abs(way.y) <= std::abs(way.x)) return *_tsShoot;
+    return way.y > 0 ? *_tsShootUp : *_tsShootDown;
+  }
+};

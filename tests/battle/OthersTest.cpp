@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include <glm/geometric.hpp>
+
+#include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/heroes/ActorHeroBase.h"
+#include "config/Levels.h"
+#include "player/CollectModule.h"
+#include "tests/battle/Fight.h"
+
+// Heroes, and enemies that do more than walk and bite.
+namespace {
+int Flying() {
+  std::vector<BulletBase*> bullets;
+  BattleRoot::Instance().EffectRoot->CollectBelow(bullets);
+  return static_cast<int>(bullets.size());
+}
+
+// ---- heroes
+
+class Heroes : public testing::Test {
+ protected:
+  // One of them guards a place two units away from the enemy.
+  ActorHeroBase& Join(int id) {
+    CollectModule::Instance().UnlockHero(id);
+    BattleActors& actors = BattleManager::BattleMode()->actors;
+    actors.CreateHero();
+    ActorHeroBase& hero = *actors.heroes.All().back();
+    hero.Show(id, hero.InsID(), fight.enemy->WorldPos() - glm::vec2{2.5f, 0});
+    return hero;
+  }
+  Fight fight;
+};
+
+TEST_F(Heroes, FightWhoComesNear) {
+  for (int id : {1, 2, 3}) {
+    SCOPED_TRACE(id);
+    fight.enemy->SetHp(1000, 1000);
+    ActorHeroBase& hero = Join(id);
+    const glm::vec2 post = hero.WorldPos();
+    fight.Run(4);
+    EXPECT_GT(glm::distance(hero.WorldPos(), post), .1f) << "he went there";
+    EXPECT_LT(glm::distance(hero.WorldPos(), fight.enemy->WorldPos()), hero.GetAttr(EAttr::AtkRange));
+    EXPECT_LT(fight.enemy->Hp(), 1000);
+    BattleManager::BattleMode()->actors.heroes.Clear();
+  }
+}
+
+TEST_F(Heroes, FollowTheJoystick) {
+  ActorHeroBase& hero = Join(1);
+  const glm::vec2 post = hero.WorldPos();
+  hero.SetManualMoveDir({0, -1});
+  fight.Run(1);
+  EXPECT_LT(hero.WorldPos().y, post.y - 1);
+  hero.SetManualMoveDir({0, 0});
+  const glm::vec2 there = hero.WorldPos();
+  fight.enemy->SetPos(there + glm::vec2{0, -20});  // out of sight
+  fight.Run(2);
+  EXPECT_LT(glm::distance(hero.WorldPos(), there), .01f) << "that is his post now";
+}
+
+// ---- what enemies throw
+
+struct ThrownCase {
+  const char* res;
+  int radius;           // of the skill, in hundredths
+  bool hurtsNeighbour;  // .7 units beside the target
+};
+const ThrownCase THROWN_CASES[] = {
+    {"bullet_sting", 0, false}, {"bullet_sting", 80, true}, {"bullet_stone", 0, false}, {"bullet_stone", 80, true}};
+
+TEST(EnemyShots, HurtWhatStandsInTheWay) {
+  for (const ThrownCase& c : THROWN_CASES) {
+    SCOPED_TRACE(fmt::format("{} {}", c.res, c.radius));
+    Fight fight;
+    const auto stand = [](glm::vec2 pos) {  // whom the home sends stays where he is
+      const int id = BattleManager::CreateSummon(70400, BattleManager::Home()->InsID(), pos);
+      BattleManager::GetActor(id)->SetCanDoSkill(false);
+      return BattleManager::GetActor(id);
+    };
+    const glm::vec2 pos = fight.enemy->WorldPos() + glm::vec2{0, -3};
+    ActorBase *pawn = stand(pos), *beside = stand(pos + glm::vec2{0, .7f});
+    const double full = pawn->Hp();
+    const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {c.radius}});
+    fight.enemy->AddSkill(skill);
+    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = c.res, .Speed = 600}), pawn->WorldPos() - glm::vec2{2, 0},
+                             {1, 0},
+                             {.AttackID = fight.enemy->InsID(),
+                              .SkillID = skill,
+                              .TargetID = pawn->InsID(),
+                              .Damage = 100,
+                              .Pos = pawn->WorldPos()});
+    fight.Run(3);
+    EXPECT_EQ(full - pawn->Hp(), 100);
+    EXPECT_EQ(full - beside->Hp(), c.hurtsNeighbour ? 100 : 0);
+    EXPECT_EQ(Flying(), 0);
+  }
+}
+
+// ---- the Moon
+
+TEST(Moon, HasOneHealthAndThreeFaces) {
+  Fight fight;
+  const glm::vec2 pos = fight.enemy->WorldPos();
+  const auto moon = [&]() -> ActorEnemyBase* {
+    for (ActorEnemyBase* enemy : BattleManager::AllEnemy())
+      if (!enemy->Cfg().ChangeOrder.empty()) return enemy;
+    return nullptr;
+  };
+  BattleManager::CreateEnemy(2607, pos, {.ID = 2607});
+  ASSERT_TRUE(moon());
+  const double full = moon()->GetHpMax();
+  EXPECT_EQ(full, 400);
+  for (int face : {2607, 2657, 2658}) {
+    ASSERT_TRUE(moon());
+    EXPECT_EQ(moon()->CfgID(), face);
+    EXPECT_EQ(moon()->GetHpMax(), full);
+    moon()->Giddy(.5f);
+    EXPECT_EQ(moon()->State(), EEnemyState::Giddy);
+    fight.Run(1);
+    EXPECT_NE(moon()->State(), EEnemyState::Giddy);
+    const double left = moon()->Hp();
+    moon()->OnHurt({.Damage = face == 2607 ? 250. : 140.});
+    if (moon()) EXPECT_LT(moon()->Hp(), left);
+  }
+  EXPECT_FALSE(moon()) << "and she ends up smiling";
+}
+}  // namespace
