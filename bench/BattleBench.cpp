@@ -56,7 +56,10 @@ class Crowd : public testing::Test {
     mode.waves.roads.clear();
     mode.buildings.Home()->SetHp(1e12, 1e12);
     for (int i = 0; i < towers; ++i) {
-      ActorBuilding* tower = mode.buildings.CreateBuilding({.id = 40103, .index = 36 + i});
+      // Mostly Archers, and some of all others that shoot.
+      constexpr int KINDS[] = {40103, 40203, 40103, 40303, 40103, 40503, 40103, 40703, 40103, 41003, 40103, 41203};
+      ActorBuilding* tower =
+          mode.buildings.CreateBuilding({.id = KINDS[i % static_cast<int>(std::size(KINDS))], .index = 36 + i});
       tower->AddAttr(EAttr::AtkSpeed, 200, EAttrFrom::Buff);
       for (int card = 0; card < CARDS; ++card) tower->AddBuff(900000 + card);
     }

@@ -106,19 +106,13 @@ void Particles::Emit(int count) {
 
 void Particles::Step(float passed) {
   const float kept = std::pow(std::clamp(1 - drag, 0.f, 1.f), passed);
-  for (std::size_t i = 0; i < _all.size();) {
-    Particle& p = _all[i];
+  for (Particle& p : _all) {
     p.age += passed;
-    if (p.age >= p.life) {
-      _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(i));
-      --onScreen;
-      continue;
-    }
     p.way = p.way * kept + gravity * passed;
     p.at += p.way * passed;
     p.turn += p.spin * passed;
-    ++i;
   }
+  onScreen -= static_cast<int>(std::erase_if(_all, [](const Particle& p) { return p.age >= p.life; }));
   if (!_comes) return;
   _time += passed;
   if (_time < 0) return;

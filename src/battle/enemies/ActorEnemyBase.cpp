@@ -14,13 +14,15 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"
+#include "config/Progress.h"
 #include "engine/Image.h"
 #include "engine/Time.h"
+#include "framework/GameEvents.h"
 #include "framework/Geometry.h"
 
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
-constexpr int DEAD_SOUND = 301;
+constexpr int DEAD_SOUND = 301, BOSS_STEP = 111;
 constexpr float SMALLEST = .2f;  // as it climbs out
 }  // namespace
 
@@ -57,6 +59,14 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateSkills();
   CreateBuffs();
   DoOutShow();
+  const GuideCfg* step = BattleManager::GuideStep();
+  if (row.Quality == EEnemyQuality::Boss && step && step->ID == BOSS_STEP) Start(life, DispatchGuide());
+}
+
+// Once the player has seen him the tutorial speaks.
+Task<> ActorEnemyBase::DispatchGuide() {
+  co_await Seconds(1);
+  GlobalEvent::DispatchEvent<EGameEvent::StartGuide>();
 }
 
 void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {

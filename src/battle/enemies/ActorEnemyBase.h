@@ -2,6 +2,7 @@
 #include "battle/controller/BattleWaves.h"
 #include "battle/core/ActorBase.h"
 #include "config/Levels.h"
+#include "engine/Task.h"
 #include "framework/StateMachine.h"
 
 enum class EEnemyState { None = 0, Idle = 1, Move = 2, Atk = 3, Dead = 4, Back = 5, Create = 6, Giddy = 7 };
@@ -82,6 +83,7 @@ class ActorEnemyBase : public ActorBase {
  private:
   bool SetNextPoint();
   void CreateDropBox();
+  static Task<> DispatchGuide();
 
   EEnemyType _enemyType{};
   double _checkTargetTime = 0;

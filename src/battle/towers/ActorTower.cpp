@@ -213,8 +213,7 @@ void ActorTower::ClearCD() {
 void ActorTower::SetDefaultState() {
   _machine.ForceOutAll();
   _machine.Goto(ETowerState::Idle);
-  for (const auto& mark : {goUpgrade, goSuggest})
-    if (mark) mark->SetActive(false);
+  ShowUpgrade(false);
   ShowRange(false);
 }
 

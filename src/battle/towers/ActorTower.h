@@ -13,8 +13,8 @@ using TowerMachine = StateMachine<ETowerState, const DamageData*>;  // Atk gets 
 // TowerMergeCfg.
 class ActorTower : public ActorBuilding {
  public:
-  Maybe<Object> tsGun, goRange, goSuggest, goUpgrade;  // the gun turns; towers without one shoot without turning
-  FIELDS_OF(ActorBuilding, tsGun, goRange, goSuggest, goUpgrade)
+  Maybe<Object> tsGun, goRange, goUpgrade;  // the gun turns; towers without one shoot without turning
+  FIELDS_OF(ActorBuilding, tsGun, goRange, goUpgrade)
 
   void OnInit() override;
   void ShowBuilding(int id, int insID, int offset, int rotType) override;

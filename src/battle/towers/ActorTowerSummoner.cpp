@@ -23,6 +23,11 @@ void ActorTowerSummoner::ShowBuilding(int id, int insID, int offset, int rotType
   GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { RestartSummon(); });
 }
 
+void ActorTowerSummoner::Hide() {
+  ClearSummon();  // without it they would stand about
+  ActorTower::Hide();
+}
+
 BuffBase* ActorTowerSummoner::AddBuff(int id, DamageData* hit, float seconds) {
   const BuffCfg* row = BuffConfig::Get(id);
   if (!row || row->BindSummon < 1) return ActorTower::AddBuff(id, hit, seconds);

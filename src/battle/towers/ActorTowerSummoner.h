@@ -13,6 +13,7 @@ class ActorTowerSummoner : public ActorTower {
 
   void OnInit() override;
   void ShowBuilding(int id, int insID, int offset, int rotType) override;
+  void Hide() override;
   BuffBase* AddBuff(int id, DamageData* hit = nullptr, float seconds = 0) override;
   void DoAttack(const DamageData& hit) override;
   const std::vector<int>& SummonBuff() const { return _listSummonBuff; }  // what every new unit gets

@@ -18,6 +18,11 @@ class ActorTowerDJ final : public ActorTower {
     ActorTower::SetRange();
     rangeTrigger->object->scale = glm::vec2(_atkRange);
   }
+  // Whoever is there when the player lets it go has come anew.
+  void Select(EBuildingSelectState state) override {
+    ActorTower::Select(state);
+    rangeTrigger->object->SetActive(state == EBuildingSelectState::None);
+  }
   ActorBase* GetTarget() override {
     const ActorList<ActorBase> inside = Inside();
     _machine.Goto(inside.Empty() ? ETowerState::Idle : ETowerState::Atk);
