@@ -57,6 +57,8 @@ const struct {
                                               .ListTips = {Util::GetLocalize("recover_content")}},
                                      glm::vec2(300, 0));
      }},
+    {"UITowerPop", [] { UIManager::OpenPop<UITowerPop>(16); }},
+    {"UITowerPop", [] { UIManager::OpenPop<UITowerPop>(1); }},
     {"UIUnlockPop",
      [] {
        UIManager::OpenPop<UIUnlockPop>(1, std::vector{124, 201, 301, 701, 1004, 1202});
