@@ -50,8 +50,8 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
   if (!owner) return BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(InsID());
   _attr.Add(owner->AllAttr());
   _targetTypes = owner->TargetTypes();
-  const double full = std::floor(GetAttr(EAttr::Hp));
-  SetHp(initHp > 0 ? initHp : full, full);
+  _hpMax = std::floor(GetAttr(EAttr::Hp));
+  _hp = initHp > 0 ? initHp : _hpMax;
   _duration = GetAttr(EAttr::Duration);
   const auto* tower = dynamic_cast<const ActorTower*>(owner);
   if (tower) {

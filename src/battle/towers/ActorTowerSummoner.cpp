@@ -107,13 +107,20 @@ void ActorTowerSummoner::ShowRange(bool show) {
   ShowFlag(show);
 }
 
-void ActorTowerFlag::OnDrag(const PointerEvent& event) {
-  const glm::vec2 at = BattleRoot::ScreenToWorldPos(event.screen);
-  const int cell = GetGridIndexByPos(at);
-  if (_tower->CheckFlagValid(cell)) _tower->SetFlag(cell);
+void ActorTowerFlag::OnBeginDrag(const PointerEvent& event) { _finger = event.finger; }
+
+void ActorTowerFlag::OnFrame() {
+  if (_finger < 0) return;
+  const glm::vec2 at = BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at);
+  if (const int cell = GetGridIndexByPos(at); _tower->CheckFlagValid(cell)) _tower->SetFlag(cell);
   object->SetWorldPosition(at);
 }
-void ActorTowerFlag::OnEndDrag(const PointerEvent&) { _tower->ShowFlag(true); }
+
+void ActorTowerFlag::OnEndDrag(const PointerEvent&) {
+  _finger = -1;
+  _tower->ShowFlag(true);
+  BattleManager::UpdateMap();  // the run keeps where it stands
+}
 
 // ---- kinds
 

@@ -45,9 +45,12 @@ class ActorTowerSummoner : public ActorTower {
 class ActorTowerFlag final : public Component {
  public:
   void OnCreated() override { _tower = object->GetAbove<ActorTowerSummoner>(); }
-  void OnDrag(const PointerEvent& event) override;
-  void OnEndDrag(const PointerEvent& event) override;
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnFrame() override;
+  void OnEndDrag(const PointerEvent&) override;
+  void OnDisabled() override { _finger = -1; }
 
  private:
   ActorTowerSummoner* _tower = nullptr;
+  int _finger = -1;  // that holds it
 };

@@ -2,6 +2,7 @@
 #include "battle/core/ActorRoad.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/towers/ActorTowerSummoner.h"
 #include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"
@@ -18,28 +19,33 @@ class TowerInfoPopup;
 // Lies over the board while a building is selected and hands on the drags that begin on it.
 class BuildingOperateMask final : public Component {
  public:
-  Signal<> clicked, dragged, dropped;
+  Signal<glm::vec2> clicked;  // where, on the screen
+  Signal<> dragged, dropped;
 
   void Show(ActorBuilding* building) { _building = building; }
   void OnPointerClick(const PointerEvent& event) override {
-    if (!event.dragged) clicked();
+    if (!event.dragged) clicked(event.screen);
   }
   void OnBeginDrag(const PointerEvent& event) override {
     const auto hits = Pointer::AllUnder(event.start);
-    _inDrag = _building && std::find(hits.begin(), hits.end(), _building->object) != hits.end();
-    if (!_inDrag) return;
-    Pointer::Send(_building->object, PointerCall::BeginDrag, event);
+    const auto hit = std::find_if(hits.begin(), hits.end(),
+                                  [this](const Object* one) { return _building && one->IsBelow(_building->object); });
+    if (hit == hits.end()) return;
+    _inHand = *hit;
+    Pointer::Send(*hit, PointerCall::BeginDrag, event);
     dragged();
   }
   void OnEndDrag(const PointerEvent& event) override {
-    if (!std::exchange(_inDrag, false)) return;
-    if (_building) Pointer::Send(_building->object, PointerCall::EndDrag, event);
+    if (Object* object = std::exchange(_inHand, {}).Get())
+      Pointer::Send(object, PointerCall::EndDrag, event);
+    else
+      return;
     dropped();
   }
 
  private:
   Ref<ActorBuilding> _building;
-  bool _inDrag = false;
+  Ref<Object> _inHand;  // the building, or its flag
 };
 EXPORT_CLASS(BuildingOperateMask)
 
@@ -48,7 +54,7 @@ class UIBuildingOperatePop final : public WindowBase {
  public:
   void OnInit() override {
     WindowBase::OnInit();
-    operateMask->clicked.Add(life, [this] { OnClickMask(); });
+    operateMask->clicked.Add(life, [this](glm::vec2 at) { OnClickMask(at); });
     operateMask->dragged.Add(life, [this] { root->SetActive(false); });
     operateMask->dropped.Add(life, [this] { OnDropped(); });
   }
@@ -110,7 +116,12 @@ class UIBuildingOperatePop final : public WindowBase {
   }
 
   // A road piece waits until the player says yes or no; what stands already is left as it is.
-  void OnClickMask() {
+  void OnClickMask(glm::vec2 at) {
+    const int cell = GetGridIndexByPos(BattleRoot::ScreenToWorldPos(at));
+    if (auto* tower = dynamic_cast<ActorTowerSummoner*>(_building.Get()); tower && tower->CheckFlagValid(cell)) {
+      tower->SetFlag(cell);
+      return BattleManager::UpdateMap();  // the run keeps where it stands
+    }
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
     if (TimesModule::UseTimes(HINT))
       EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, btnSave->object->WorldPosition(),
