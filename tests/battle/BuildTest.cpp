@@ -9,6 +9,7 @@
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
+#include "framework/SdkManager.h"
 #include "framework/UIManager.h"
 #include "player/LevelModule.h"
 #include "tests/support/Content.h"
@@ -192,6 +193,33 @@ TEST_F(Build, InAFightTowersGoBackToTheirCells) {
   EXPECT_EQ(On(FREE), &archer);
   Drag(archer, ALSO_FREE);
   EXPECT_EQ(On(ALSO_FREE), &archer);
+}
+
+TEST_F(Build, ALockedOfferOpensForAnAd) {
+  int asked = 0;
+  std::function<void(bool)> answer;
+  SdkManager::Instance().ShowVideo = [&](const std::string&, std::function<void(bool)> call) {
+    ++asked;
+    answer = std::move(call);
+  };
+  const auto saved = [] { return BattleModule::Instance().Data()->ListRandBuilding.back(); };
+  ActorBuilding& locked = *BattleManager::BattleMode()->buildings.CreateStandbyBuilding(40103, -1, true);
+  game.Run(.5f);
+  const glm::vec2 at = locked.WorldPos();
+  Drag(locked, FREE);
+  EXPECT_EQ(locked.WorldPos(), at);
+  Tap(locked);
+  Tap(locked);
+  EXPECT_EQ(asked, 1) << "not twice within two seconds";
+  answer(false);
+  EXPECT_TRUE(locked.IsLock());
+  game.Run(2);
+  Tap(locked);
+  answer(true);
+  EXPECT_FALSE(locked.IsLock());
+  EXPECT_FALSE(saved().IsLock);
+  Drag(locked, FREE);
+  EXPECT_EQ(On(FREE), &locked);
 }
 
 TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {

@@ -48,8 +48,9 @@ void BattleBuildings::UpdateMap(int ignore) {
   _map.UpdateGridUsed(standing, ignore);
   _isChanged = true;
   ShowMarks();
-  for (ActorBuilding* b : All())
-    if (auto* tower = b->InBattle() ? dynamic_cast<ActorTower*>(b) : nullptr) tower->LookAtHole();
+  if (_mode.State() != EBattleState::Battle)  // in the fight they have somebody to look at
+    for (ActorBuilding* b : All())
+      if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->LookAtHole();
   GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
 }
 

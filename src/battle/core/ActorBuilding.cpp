@@ -19,6 +19,7 @@ class UIBuildingOperatePop;
 namespace {
 constexpr float FLY_TIME = .2f, FALL_TIME = .1f;  // the latter is that of the clip "place"
 constexpr float LIFT = .2f, LIFT_TIME = .2f;
+constexpr float TURN = -90;  // degrees of a quarter turn
 constexpr int PLACE_SOUND = 202;
 constexpr int TRAP = 8;  // the kind of tower that lies on the road
 
@@ -113,7 +114,7 @@ void ActorBuilding::SetStandbyIndex(int index) {
 
 void ActorBuilding::UpdatePos(EBuildingMove move) {
   const glm::vec2 to = _trial.Centre(), from = object->position;
-  object->rotation = -90.f * static_cast<float>(_trial.rotType);
+  object->rotation = TURN * static_cast<float>(_trial.rotType);
   Tween::Stop(object);
   SetPos(to);
   CheckScale();
@@ -160,6 +161,7 @@ void ActorBuilding::Move(glm::vec2 offset) {
   }
   SetPos(*_prePos + offset);
   _trial = FindTrial();
+  object->rotation += std::remainder(TURN * static_cast<float>(_trial.rotType) - object->rotation, 360.f) * .3f;
   CheckValid();
   CheckScale();
 }
