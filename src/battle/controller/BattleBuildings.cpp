@@ -196,13 +196,17 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   DeleteBuilding(from);
   const int slot = standbyIndex >= 0 ? standbyIndex : b->StandbyIndex();
   const bool isOffer = b->InStandby(), isStored = b->InStorage();
+  const glm::vec2 pos = b->WorldPos();
+  const float scale = b->object->scale.x;
   const BattleBuildingData place{row->ID, b->OffsetIndex(), b->FlagIndex(), b->RotType()};
   DeleteBuilding(to);
   ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
   UpdateMap();
   if (merged) {
+    merged->SetPos(pos);
+    merged->SetScale(scale);
     static_cast<ActorTower*>(merged)->PlayMerge();
-    OnTowerMerge(merged->WorldPos());
+    OnTowerMerge(pos);
   }
   GlobalEvent::DispatchEvent<EGameEvent::BattleMerge>(merged ? merged->InsID() : 0, from, to);
   BattleModule::Instance().OnMergeNewBuilding(row->ID);

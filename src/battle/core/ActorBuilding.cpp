@@ -167,7 +167,7 @@ void ActorBuilding::Move(glm::vec2 offset) {
 }
 
 BuildingPlace ActorBuilding::FindTrial() const {
-  const int anchor = AnchorIndex();
+  const int anchor = Bar().CheckInStandby(_curPos) ? -1 : AnchorIndex();  // the tray covers some cells
   return anchor < 0 ? BuildingPlace() : BuildingPlace(Cfg().Shape, anchor, _trial.rotType);
 }
 
@@ -177,8 +177,7 @@ void ActorBuilding::StopDrag() {
   if (!CheckTouch()) {
     if (Bar().InStorageArea(_curPos))
       BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(InsID());
-    else if (!_trial.cells.Empty() && CheckShapeValid(_trial.shape, _trial.offsetIndex) &&
-             !Bar().CheckInStandby(_curPos))
+    else if (!_trial.cells.Empty() && CheckShapeValid(_trial.shape, _trial.offsetIndex))
       TakeTrial();
     else
       BackToStandby();

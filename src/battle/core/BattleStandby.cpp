@@ -49,7 +49,7 @@ void BattleStandby::Add(ActorBuilding& building, int index) {
 
 void BattleStandby::Deal(ActorBuilding& building, int index) {
   Add(building, index);
-  _seats[static_cast<std::size_t>(building.StandbyIndex())].isNew = true;
+  building.SetScale(0);
 }
 
 void BattleStandby::Remove(ActorBuilding& building) {
@@ -140,7 +140,7 @@ void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {
   const Rect look = LookOf(building.Cfg().Shape);
   const float scale = std::min({MOST_SCALE, (room.x - 2 * GAP) / look.Size().x, room.y / look.Size().y});
   to -= look.Centre() * scale;
-  if (seat.isNew)
+  if (building.object->scale.x == 0)
     seat = {&building, to, to};
   else if (seat.way == 0 || glm::distance(seat.to, to) > .001f)
     seat = {&building, object->ToLocal(building.WorldPos()), to, building.object->scale.x / unit};

@@ -39,7 +39,6 @@ class BattleStandby final : public Component {
     ActorBuilding* building = nullptr;
     glm::vec2 from{0, 0}, to{0, 0};
     float scale = 0, way = 0;  // as it set out, and how much of the way is done
-    bool isNew = false;        // it grows where it lies
   };
   void FollowCamera();
   void ShowSlots();

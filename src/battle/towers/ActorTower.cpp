@@ -333,6 +333,10 @@ void ActorTower::ShowUpgrade(bool show) {
 void ActorTower::PlayMerge() {
   PlayAnim("merge", false, false);
   AddAnim("daiji", true, 0);
+  // Its new stud joins the others on the plate, at their right end.
+  const float last = static_cast<float>(Quality() - 1) / 2;
+  const glm::vec2 place = glm::vec2{13.2f * last, 1.15f * last * last - 29.2f} * (GRID_SIZE / 100) - glm::vec2{0, .1f};
+  PlayWorldEffect("eff_stud", WorldPos() + place * object->scale, {.duration = .6f, .unscaled = true});
 }
 
 EXPORT_CLASS(ActorTower)
