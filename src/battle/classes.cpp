@@ -67,6 +67,7 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class BulletTowerGSH>,
     Class<class BulletTowerHXB>,
     Class<class BulletTowerPJP>,
+    Class<class BulletTowerQYT2>,
     Class<class BulletTowerSD>,
     Class<class BulletTowerSD2>,
     Class<class BulletTowerZH>,

@@ -110,6 +110,14 @@ TEST_F(Shot, AGreatArrowGoesThroughEverybody) {
   EXPECT_EQ(Flying(), 0) << "up to the edge";
 }
 
+TEST_F(Shot, AGearTakesAShareOfEverybody) {
+  auto attr = std::make_shared<Attribute>();
+  attr->AddAttr(EAttr::DamageByMaxHp, 1000, EAttrFrom::Buff);
+  EXPECT_EQ(Fire("bullet_gear", {.TargetID = fight.enemy->InsID(), .Attr = attr}, 800),
+            (std::vector<double>{200, 200, 200, 200, 200}));
+  EXPECT_EQ(Flying(), 0) << "up to the edge";
+}
+
 TEST_F(Shot, ARocketHurtsAllAround) {
   fight.tower->AddAttr(EAttr::Radius, 80, EAttrFrom::Buff);
   EXPECT_EQ(Fire("bullet_rocket", {}), (std::vector<double>{100, 100, 0, 0, 0}));

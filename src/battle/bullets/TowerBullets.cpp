@@ -81,3 +81,25 @@ class BulletTowerSD2 final : public BulletBase {
   float _size = 1, _time = 0;
 };
 EXPORT_CLASS(BulletTowerSD2)
+
+// A knight's gear rolls through everybody to the edge of the board, and takes a share of their whole health.
+class BulletTowerQYT2 final : public BulletBase {
+ protected:
+  void OnShow() override {
+    object->rotation = 0;
+    SetContact(true);
+    _share = _damage.Attr->GetAttr(EAttr::DamageByMaxHp);
+  }
+  void OnUpdate() override { object->position = _curPos += _speed * GameTime::Delta(); }
+  void DoDamage(ActorBase& target) override {
+    if (std::find(_listHit.begin(), _listHit.end(), target.InsID()) != _listHit.end()) return;
+    _listHit.push_back(target.InsID());
+    DamageData hit = _damage;
+    hit.Damage += ShareOf(target.GetHpMax(), _share);
+    target.OnHurt(hit, _cfg->Hit, _cfg->HitSound);
+  }
+
+ private:
+  float _share = 0;
+};
+EXPORT_CLASS(BulletTowerQYT2)
