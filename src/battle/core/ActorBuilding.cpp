@@ -259,6 +259,4 @@ void ActorBuilding::PlaySetEffect() {
   PlayAudio(PLACE_SOUND);
 }
 
-void ActorBuilding::Shake() { Tween::PunchRotation(object, 30, 15).For(.5f).Unscaled(); }
-
 EXPORT_CLASS(ActorBuilding)

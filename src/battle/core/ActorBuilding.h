@@ -43,7 +43,7 @@ class ActorBuilding : public ActorBase {
   // Puts it there without asking; an anchor too near the edge moves inwards.
   void ChangeGridIndex(int offset, int rotType, EBuildingMove move = EBuildingMove::None);
   // The same for a place that the rules allow: a building that cannot be turned stays as it is.
-  virtual void SetDefaultGridIndex(int offset, int rotType, EBuildingMove move);
+  void SetDefaultGridIndex(int offset, int rotType, EBuildingMove move);
   // To that slot of the bar, or to one near by. During a fight there is no bar: back to its cells.
   void BackToStandby(int slot = -1);
   void SetInStorage(bool inStorage);
@@ -51,10 +51,10 @@ class ActorBuilding : public ActorBase {
   // ---- in the player's hand
   const BuildingPlace& Trial() const { return _trial; }  // where it would stand
   bool IsHeld() const { return _prePos || _selectState != EBuildingSelectState::None; }
-  virtual void SetDefaultIndex();       // tapped on the bar: takes the best free place
-  virtual void Move(glm::vec2 offset);  // counted from where it was taken up
+  virtual void SetDefaultIndex();  // tapped on the bar: takes the best free place
+  void Move(glm::vec2 offset);     // counted from where it was taken up
   void ClearPrePos() { _prePos.reset(); }
-  virtual void StopDrag();                     // put down
+  void StopDrag();                             // put down
   virtual bool CheckTouch() { return false; }  // that was a merge or a swap
   virtual void Rot() {}                        // another way round
   virtual void Save();                         // the player is content with the place
@@ -64,7 +64,7 @@ class ActorBuilding : public ActorBase {
   bool IsValid() const { return _isValid; }  // Trial() is a place for it
   void SetIsLock(bool isLock);
   bool IsLock() const { return _isLock; }  // an offer behind an ad
-  virtual void SetSelectable(bool canSelect);
+  void SetSelectable(bool canSelect);
   void SetTouchSize(glm::vec2 size);  // in units of the world; {0, 0}: as its template says
 
   // ---- rally flag, range, look
@@ -75,12 +75,11 @@ class ActorBuilding : public ActorBase {
   virtual void ShowRange(bool) {}
   void ShowTrail(bool show);
   void SetDefaultSortOrder() { object->order = RestingOrder(); }
-  void Shake();
 
  protected:
   // It arrived at its cells.
   virtual void OnMoveAnimComplete() { PlaySetEffect(); }
-  virtual void PlaySetEffect();
+  void PlaySetEffect();
   virtual int RestingOrder() const { return -10; }  // in the drawing of the board
   virtual BuildingPlace FindTrial() const;          // for a finger that holds it where it is
   virtual bool CanPutDown() const;                  // there

@@ -6,7 +6,6 @@
 #include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"
-#include "engine/Template.h"
 #include "engine/Tween.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
@@ -67,7 +66,7 @@ class UIBuildingOperatePop final : public WindowBase {
     const bool isBuilding = BattleManager::State() == EBattleState::Building;
     const auto* road = dynamic_cast<ActorRoad*>(_building.Get());
     btnSave->object->SetActive(road);
-    btnInfo->object->SetActive(_building && !road && HasTemplate("TowerInfoPopup"));
+    btnInfo->object->SetActive(_building && !road);
     btnRot->object->SetActive(road);
     btnRot->object->grey = road && road->MoreValidResult() ? 0 : 1;
     btnCancel->object->SetActive(isBuilding);
