@@ -45,11 +45,13 @@ void HpBarView::UpdateHp(const ActorBase& actor) {
     SetValue(share);
   }
   _time += GameTime::UnscaledDelta();
-  if (_time < STEP_TIME) return;
-  _time = 0;
-  if (previous->value > value && _hpBuffer > 0) return previous->SetValue(previous->value - STEP * _hpBuffer);
-  previous->SetValue(value);
-  _hpBuffer = 0;
+  if (_time >= STEP_TIME) {
+    _time = 0;
+    const bool isDraining = previous->value > value && _hpBuffer > 0;
+    previous->SetValue(isDraining ? previous->value - STEP * _hpBuffer : value);
+    if (!isDraining) _hpBuffer = 0;
+  }
+  previous->object->SetActive(previous->value > value);
 }
 EXPORT_CLASS(HpBarView)
 
