@@ -3,9 +3,11 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <cstdint>
 #include <functional>
+#include <glm/geometric.hpp>
 #include <glm/vec2.hpp>
 #include <map>
 #include <memory>
@@ -21,3 +23,5 @@
 #include "engine/Fields.h"
 #include "engine/Life.h"
 #include "engine/Log.h"
+#include "engine/Object.h"
+#include "engine/Task.h"

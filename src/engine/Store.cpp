@@ -52,9 +52,9 @@ Statement Prepare(sqlite3* database, const char* text) {
   sqlite3_prepare_v3(database, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
   return Statement(statement);
 }
-bool IsDamage(int result) {
+bool IsDamage(int result) {  // SQLITE_ERROR: the table is not the one that we made
   const int kind = result & 255;
-  return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || result == SQLITE_IOERR_READ ||
+  return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || kind == SQLITE_ERROR || result == SQLITE_IOERR_READ ||
          result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
 }
 

@@ -20,7 +20,7 @@ std::span<const ClassEntry> BattleWindowClasses();
 std::span<const ClassEntry> MenuClasses();
 
 void RegisterGameClasses() {
-  for (const auto& folder : {std::span<const ClassEntry>(FRAMEWORK_CLASSES), BattleClasses(), BattleWindowClasses(),
-                             MenuClasses()})
+  for (const auto& folder :
+       {std::span<const ClassEntry>(FRAMEWORK_CLASSES), BattleClasses(), BattleWindowClasses(), MenuClasses()})
     RegisterClasses(folder);
 }
