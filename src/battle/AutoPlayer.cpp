@@ -50,12 +50,28 @@ float Seen(const CellList& road, glm::vec2 from, float reach) {
 }
 float ReachOf(const ActorBuilding& tower) { return std::max(1.f, tower.GetAttr(EAttr::AtkRange)); }
 
-// The free cell from which it sees most of the roads, above all of those that few others see.
+// The roads, and the straight ways from the side holes over the grass.
+std::vector<CellList> WaysHome() {
+  std::vector<CellList> ways = BattleManager::Map().RoadPath();
+  for (const RaidHoleData& hole : BattleModule::Instance().Data()->MapData.raids) {
+    const glm::vec2 from = glm::vec2(hole.PosX, hole.PosY) / 1000.f, to = BattleManager::Map().GetNearHomePos(from);
+    CellList& way = ways.emplace_back();
+    constexpr int STEPS = 2 * GRID_COL;
+    for (int step = 0; step <= STEPS; ++step) {
+      const int cell = GetGridIndexByPos(from + (to - from) * (static_cast<float>(step) / STEPS));
+      if (cell >= 0 && !way.Contains(cell)) way.Add(cell);
+    }
+  }
+  return ways;
+}
+
+// The free cell from which it sees most of the ways home, above all of those that few others see.
 int FindPlace(const ActorBuilding& tower) {
   const BattleMap& map = BattleManager::Map();
   if (tower.Cfg().BindID == TRAP) return map.GetDefaultIndex(tower.Cfg().Shape, true);
+  const std::vector<CellList> ways = WaysHome();
   std::vector<float> guarded;
-  for (const CellList& road : map.RoadPath()) {
+  for (const CellList& road : ways) {
     float sum = 1;
     for (const ActorBuilding* other : Towers())
       if (other->InBattle()) sum += Seen(road, other->WorldPos(), ReachOf(*other)) * other->GetAttr(EAttr::Atk);
@@ -66,8 +82,8 @@ int FindPlace(const ActorBuilding& tower) {
   for (int cell = 0; cell < GRID_MAX; ++cell) {
     if (!map.CheckTowerCanSet(cell, tower.Cfg().Shape)) continue;
     float worth = 0;
-    for (std::size_t road = 0; road < guarded.size(); ++road)
-      worth += Seen(map.RoadPath()[road], GetGridPos(cell), ReachOf(tower)) / guarded[road];
+    for (std::size_t way = 0; way < ways.size(); ++way)
+      worth += Seen(ways[way], GetGridPos(cell), ReachOf(tower)) / guarded[way];
     if (worth > most) best = cell, most = worth;
   }
   return best;
