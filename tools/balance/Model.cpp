@@ -27,10 +27,11 @@ int Waves(int level) {
 double Growth(int wave) { return .8 + .2 * std::pow(wave, 2.4); }
 double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * std::max(0, level - 10); }
 
-// Each chapter starts easier than the last one ended. The first one's levels were set one by one.
+// Each chapter starts easier than the last one ended. The first one's levels were set one by one, by real battles: see
+// docs/balance.md.
 double Strength(int level) {
   constexpr double CHAPTERS[] = {1, 2.4, 2.4, 2.4, 2.4, 2.4};
-  constexpr double FIRST[] = {1, 1.4, 1.7, 2.3, 3.21, 3.47, 3.2, 2.02, 2.2, 3.53};
+  constexpr double FIRST[] = {1, 1.4, 1.7, 2.3, 3.2, 3.5, 3.2, 2, 2.75, 3.5};
   const int chapter = (level - 1) / CHAPTER, number = (level - 1) % CHAPTER;
   return (chapter == 0 ? CHAPTERS[0] * FIRST[number] : CHAPTERS[chapter] + .02 * number) * Power(level);
 }
