@@ -1,7 +1,6 @@
 // A template: whatever it holds, a copy of what was understood lives for some frames.
-#include "engine/Template.h"
-
 #include "engine/Engine.h"
+#include "engine/Template.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   AddTemplate("Fuzz", {reinterpret_cast<const char*>(data), size});

@@ -194,10 +194,8 @@ void FillHeroLevels(Sheet& levels) {
 void FillTalents(Sheet& talents) {
   constexpr struct {
     const char *targets, *attributes;
-  } TURNS[] = {{"Tower", "AtkSpeedBonus:100"},
-               {"Home", "HpBonus:400"},
-               {"Tower", "CriOdds:50"},
-               {"Home Hero", "AtkBonus:400"}};
+  } TURNS[] = {
+      {"Tower", "AtkSpeedBonus:100"}, {"Home", "HpBonus:400"}, {"Tower", "CriOdds:50"}, {"Home Hero", "AtkBonus:400"}};
   for (int n = 0; n < 120; ++n) {
     talents.Set(n + 1, "TargetType", TURNS[n % 4].targets);
     talents.Set(n + 1, "AttriType:AttriValue", TURNS[n % 4].attributes);
