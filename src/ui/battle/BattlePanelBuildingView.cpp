@@ -17,6 +17,8 @@
 
 class MonsterPreviewPopup;
 
+class UIBuyCoinPop;
+
 namespace {
 constexpr int AD_LINE = 2001;
 constexpr int PLACE_HINT = 50005, REFRESH_HINT = 50006;
@@ -154,6 +156,7 @@ void BattlePanelBuildingView::OnClickRefresh() {
   if (!run) return;
   if (run->Type == EBattleType::Main && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) < 1)
     return Util::FloatTips("no_times_tips");
+  if (run->Coin < ConstValue::BattleRefreshCost) return UIManager::OpenPop<UIBuyCoinPop>();
   if (!BattleModule::Instance().RefreshRandBuilding(true, false)) return;
   TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
   RefreshCost();

@@ -3,6 +3,8 @@
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "engine/Button.h"
+#include "engine/Renderer.h"
+#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"
 #include "framework/ADManager.h"
@@ -79,6 +81,37 @@ class UIRevivePop final : public WindowBase {
   bool _isOver = false;
 };
 EXPORT_CLASS(UIRevivePop)
+
+// Pennies for an ad, when there are too few for new offers.
+class UIBuyCoinPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD);
+    btnBuy->SetInteractable(ad && TimesModule::GetTimes(ad->limit) > 0);
+    textBuyTimes->SetText(ad ? TimesLeft(ad->limit) : "");
+    textTips->SetText(Util::GetLocalize("battle_buy_coin_tips", ConstValue::BattleAdGetCoin));
+    textAdd->SetText(fmt::format("x{}", ConstValue::BattleAdGetCoin));
+  }
+  void OnClickBuy() {
+    ADManager::ShowRewardAd(AD, [window = Ref(this)] {
+      const glm::vec2 from =
+          window ? UIManager::UICamera().ToScreen(window->rectCoin->WorldPosition()) : Screen::Size() / 2.f;
+      BattleManager::DropReward(PENNIES, ConstValue::BattleAdGetCoin, from, 10, false);
+      if (window) window->OnClickClose();
+    });
+  }
+
+  FIELDS_OF(WindowBase, btnBuy, rectCoin, textAdd, textBuyTimes, textTips)
+  ACTIONS(&UIBuyCoinPop::OnClickBuy)
+
+ private:
+  static constexpr int AD = 2205, PENNIES = 102;
+  Bound<Button> btnBuy;
+  Bound<Object> rectCoin;
+  Bound<Text> textAdd, textBuyTimes, textTips;
+};
+EXPORT_CLASS(UIBuyCoinPop)
 
 // The faster speed for an ad; the run remembers it.
 class UIBuySpeedUpPop final : public WindowBase {

@@ -24,6 +24,7 @@ constexpr ClassEntry BATTLE_WINDOW_CLASSES[] = {
     Class<class TowerStarInfoPopup>,
     Class<class UIBattleWindow>,
     Class<class UIBuildingOperatePop>,
+    Class<class UIBuyCoinPop>,
     Class<class UIBuySpeedUpPop>,
     Class<class UIChooseBuffPop>,
     Class<class UIPausePop>,
