@@ -39,15 +39,7 @@ void ActorHomeTower::Hide() {
   EndLife();
 }
 
-void ActorHomeTower::CreateStateMachine() {
-  if (_machine.GetState(ETowerState::Idle)) {
-    _machine.ForceOutAll();
-  } else {
-    _machine.AddState(std::make_unique<TowerStateIdle>(*this));
-    _machine.AddState(std::make_unique<TowerStateAtk>(*this));
-  }
-  _machine.Goto(ETowerState::Idle);
-}
+void ActorHomeTower::CreateStateMachine() { BeginTowerStates(_machine, *this); }
 
 // ---- the fight
 

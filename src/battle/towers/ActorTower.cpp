@@ -75,15 +75,7 @@ void ActorTower::UpdateQuality() {
   _attr.AddAttr(row->MergeAttributeType, row->MergeAttributePower, EAttrFrom::Merge);
 }
 
-void ActorTower::CreateStateMachine() {
-  if (_machine.GetState(ETowerState::Idle)) {
-    _machine.ForceOutAll();
-  } else {
-    _machine.AddState(std::make_unique<TowerStateIdle>(*this));
-    _machine.AddState(std::make_unique<TowerStateAtk>(*this));
-  }
-  _machine.Goto(ETowerState::Idle);
-}
+void ActorTower::CreateStateMachine() { BeginTowerStates(_machine, *this); }
 
 void ActorTower::CreateSkills() {
   for (int skill : TowerInfoConfig::Get(TowerID())->Skills) AddSkill(skill);
