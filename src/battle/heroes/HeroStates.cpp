@@ -6,8 +6,6 @@
 #include "engine/Time.h"
 
 void HeroStateAtk::OnEnter(const DamageData* const& hit) {
-  _damage = *hit;
-  _owes = true;
   const SkillBase* skill = _role.GetSkill(hit->SkillID);
   const SkillCfg* row = skill ? &skill->Cfg() : nullptr;
 
@@ -22,31 +20,18 @@ void HeroStateAtk::OnEnter(const DamageData* const& hit) {
   if (_role.MoveState() == EMoveState::ManualMove) prefer("walk_" + anim);
 
   const float length = _role.GetAnimDuration(anim);
-  _animTime = row && row->AnimTime > 0 ? static_cast<float>(row->AnimTime) * .001f : length;
-  _atkTime = row && row->AtkTime > 0 ? static_cast<float>(row->AtkTime) * .001f : .2f;
+  const float seconds = row && row->AnimTime > 0 ? static_cast<float>(row->AnimTime) * .001f : length;
+  const float lands = row && row->AtkTime > 0 ? static_cast<float>(row->AtkTime) * .001f : .2f;
   float faster = 1;
   if (const float pace = skill ? skill->GetAttr(EAttr::AtkSpeed, true, true) : 0;
       pace > 0 && anim.find("attack2") == std::string::npos)
-    faster = std::max(1.f, _animTime * pace);
-  _animTime /= faster;
-  _atkTime /= faster;
+    faster = std::max(1.f, seconds * pace);
+  _blow.Begin(*hit, seconds / faster, lands / faster);
   _role.PlayAnim(anim, false, false, faster);
 }
 
 void HeroStateAtk::OnUpdate() {
-  _animTime -= GameTime::Delta();
-  _atkTime -= GameTime::Delta();
-  if (_owes && _atkTime < 0) Strike();
+  const bool goesOn = _blow.Step(_role);
   if (_role.MoveState() == EMoveState::ManualMove) _role.Walk();
-  if (_animTime < 0) GotoNext();
-}
-
-void HeroStateAtk::OnOut() {
-  if (_owes && BattleManager::State() == EBattleState::Battle) Strike();
-  _owes = false;
-}
-
-void HeroStateAtk::Strike() {
-  _owes = false;
-  _role.DoAttack(_damage);
+  if (!goesOn) GotoNext();
 }

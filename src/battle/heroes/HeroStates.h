@@ -1,4 +1,5 @@
 #pragma once
+#include "battle/core/Blow.h"
 #include "battle/heroes/ActorHeroBase.h"
 
 class HeroState : public StateBase<EHeroState, const DamageData*> {
@@ -28,7 +29,7 @@ class HeroStateMove final : public HeroState {
   void OnUpdate() override { _role.Walk(); }
 };
 
-// Strikes at its skill's moment, faster if he attacks faster. A blow that is cut short still lands.
+// Strikes faster if he attacks faster.
 class HeroStateAtk final : public HeroState {
  public:
   explicit HeroStateAtk(ActorHeroBase& role) : HeroState(role, EHeroState::Atk, "attack") {}
@@ -36,11 +37,8 @@ class HeroStateAtk final : public HeroState {
  protected:
   void OnEnter(const DamageData* const& hit) override;
   void OnUpdate() override;
-  void OnOut() override;
+  void OnOut() override { _blow.CutShort(_role); }
 
  private:
-  void Strike();
-  DamageData _damage;
-  bool _owes = false;
-  float _animTime = 0, _atkTime = 0;  // seconds left
+  Blow _blow;
 };

@@ -56,29 +56,13 @@ void TowerSummonStateMove::OnUpdate() {
 }
 
 void TowerSummonStateAtk::OnEnter(const SummonOrder& order) {
-  _damage = *order.hit;
-  _owes = true;
-  _animTime = USUAL_ANIM;
-  _atkTime = USUAL_STRIKE;
-  const SkillCfg* row = SkillConfig::Get(_damage.SkillID);
-  if (row && row->AnimTime > 0) _animTime = static_cast<float>(row->AnimTime) * .001f;
-  if (row && row->AtkTime > 0) _atkTime = static_cast<float>(row->AtkTime) * .001f;
+  const SkillCfg* row = SkillConfig::Get(order.hit->SkillID);
+  const float seconds = row && row->AnimTime > 0 ? static_cast<float>(row->AnimTime) * .001f : USUAL_ANIM;
+  const float lands = row && row->AtkTime > 0 ? static_cast<float>(row->AtkTime) * .001f : USUAL_STRIKE;
+  _blow.Begin(*order.hit, seconds, lands);
   _unit.PlayAnim(row && !row->Anim.empty() ? row->Anim : AnimName(), false);
 }
 
 void TowerSummonStateAtk::OnUpdate() {
-  _animTime -= GameTime::Delta();
-  _atkTime -= GameTime::Delta();
-  if (_owes && _atkTime < 0) Strike();
-  if (_animTime < 0) GotoNext();
-}
-
-void TowerSummonStateAtk::OnOut() {
-  if (_owes && BattleManager::State() == EBattleState::Battle) Strike();
-  _owes = false;
-}
-
-void TowerSummonStateAtk::Strike() {
-  _owes = false;
-  _unit.DoAttack(_damage);
+  if (!_blow.Step(_unit)) GotoNext();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "battle/core/Blow.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 
 class TowerSummonState : public StateBase<ETowerSummonState, SummonOrder> {
@@ -52,7 +53,6 @@ class TowerSummonStateMove final : public TowerSummonState {
   std::size_t _next = 0;
 };
 
-// Strikes at its skill's moment; a blow that is cut short still lands.
 class TowerSummonStateAtk final : public TowerSummonState {
  public:
   explicit TowerSummonStateAtk(ActorTowerSummonBase& unit)
@@ -61,11 +61,8 @@ class TowerSummonStateAtk final : public TowerSummonState {
  protected:
   void OnEnter(const SummonOrder& order) override;
   void OnUpdate() override;
-  void OnOut() override;
+  void OnOut() override { _blow.CutShort(_unit); }
 
  private:
-  void Strike();
-  DamageData _damage;
-  bool _owes = false;
-  float _animTime = 0, _atkTime = 0;  // seconds left
+  Blow _blow;
 };
