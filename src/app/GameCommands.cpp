@@ -12,6 +12,7 @@
 #include "config/Skills.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
+#include "framework/CrossWindow.h"
 #include "framework/GameManager.h"
 #include "framework/WindowBase.h"
 #include "player/CollectModule.h"
@@ -29,6 +30,7 @@ void ShowScene(const std::string& name) {
   if (Object* before = shown.Get()) before->Destroy();
   BattleManager::Out();
   UIManager::CloseAll();
+  UIManager::Cross().Close();
   const Object* prototype = FindPrototype(name);
   if (prototype && prototype->Get<WindowBase>())
     UIManager::OpenWindowWithOrder(name, EWindowLayer::Normal);
@@ -75,6 +77,7 @@ Task<> Battle(Script& script) {
   BattleManager::Out();
   UIManager::CloseAll();
   BattleManager::Start(EBattleType::Main, level);
+  UIManager::Cross().Close();
   while (Running().State() != EBattleState::Building) co_await NextFrame();
 }
 

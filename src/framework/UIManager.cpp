@@ -5,6 +5,7 @@
 #include "engine/Renderer.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "framework/CrossWindow.h"
 #include "framework/DelayTimer.h"
 #include "framework/WindowBase.h"
 
@@ -49,15 +50,22 @@ void UIManager::OnFrame() {
 
 Object* UIManager::Layer(EWindowLayer layer) { return Instance()._layers[static_cast<std::size_t>(layer)]; }
 Camera& UIManager::UICamera() { return *Instance()._camera; }
+CrossWindow& UIManager::Cross() {
+  UIManager& self = Instance();
+  if (!self._cross) {
+    self._cross = Instantiate("CrossWindow", self.object)->Get<CrossWindow>();
+    self._cross->Close();
+  }
+  return *self._cross;
+}
 
 // ---- opening
 void UIManager::OpenWindowWithOrder(std::string_view name, EWindowLayer layer, int order, WindowArgs args) {
-  UIManager& self = Instance();
-  if (WindowBase* window = self.Find(name)) {
+  if (WindowBase* window = HasOpenedWindow(name)) {
     if (window->State() != EWindowState::Show) window->SetLayer(layer, order);
     window->Open(std::move(args));
   } else if (!IsOpen(name)) {
-    self._dicOpeningWindows.push_back({std::string(name), layer, order, std::move(args)});
+    Instance()._dicOpeningWindows.push_back({std::string(name), layer, order, std::move(args)});
   }
 }
 
@@ -79,7 +87,7 @@ void UIManager::Make(Opening wanted) {
 
 // ---- closing
 void UIManager::CloseWindow(std::string_view name, WindowArgs args) {
-  WindowBase* window = Instance().Find(name);
+  WindowBase* window = HasOpenedWindow(name);
   if (!window || window->State() != EWindowState::Show) return;
   window->Close(std::move(args));
   if (window->object->Parent() == Layer(EWindowLayer::Popup))
@@ -92,15 +100,19 @@ void UIManager::CloseAll() {
     return std::find(std::begin(STAY_OPEN), std::end(STAY_OPEN), opening.name) == std::end(STAY_OPEN);
   });
 }
-void UIManager::CloseAllByLayer(EWindowLayer layer) {
-  const auto shown = Instance().Shown();
+void UIManager::CloseAllByLayer(EWindowLayer layer, const WindowArgs& args) {
+  const auto shown = Instance().Shown(STAY_OPEN);
   for (std::size_t i = shown.size(); i-- > 0;)
-    if (shown[i]->Layer() == layer) shown[i]->Close();
+    if (shown[i]->Layer() == layer) shown[i]->Close(args);
+}
+void UIManager::CloseOther(std::string_view name) {
+  const auto shown = Instance().Shown({&name, 1});
+  for (std::size_t i = shown.size(); i-- > 0;) shown[i]->Close();
 }
 
 // ---- what is open
-WindowBase* UIManager::Find(std::string_view name) const {
-  for (const Ref<WindowBase>& window : _listWindows)
+WindowBase* UIManager::HasOpenedWindow(std::string_view name) {
+  for (const Ref<WindowBase>& window : Instance()._listWindows)
     if (window && window->WindowName() == name) return window.Get();
   return nullptr;
 }
@@ -114,7 +126,7 @@ std::vector<WindowBase*> UIManager::Shown(std::span<const std::string_view> exce
 }
 
 WindowBase* UIManager::GetOpenedWindow(std::string_view name) {
-  WindowBase* window = Instance().Find(name);
+  WindowBase* window = HasOpenedWindow(name);
   return window && window->State() == EWindowState::Show ? window : nullptr;
 }
 bool UIManager::IsOpen(std::string_view name) {
@@ -122,9 +134,10 @@ bool UIManager::IsOpen(std::string_view name) {
   return GetOpenedWindow(name) ||
          std::any_of(opening.begin(), opening.end(), [&](const Opening& wanted) { return wanted.name == name; });
 }
-bool UIManager::HasOpeningWindow(EWindowLayer layer) {
+bool UIManager::HasOpeningWindow(std::optional<EWindowLayer> layer) {
   const auto& opening = Instance()._dicOpeningWindows;
-  return std::any_of(opening.begin(), opening.end(), [&](const Opening& wanted) { return wanted.layer == layer; });
+  return std::any_of(opening.begin(), opening.end(),
+                     [&](const Opening& wanted) { return !layer || wanted.layer == *layer; });
 }
 bool UIManager::HasUpLayerUI(EWindowLayer layer) {
   const auto shown = Instance().Shown(COVER_NOTHING);

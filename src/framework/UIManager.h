@@ -1,10 +1,12 @@
 #pragma once
+#include <optional>
 #include <span>
 
 #include "framework/Singleton.h"
 #include "framework/WindowArgs.h"
 
 class Camera;
+class CrossWindow;
 class WindowBase;
 
 // From back to front.
@@ -43,10 +45,13 @@ class UIManager final : public MonoSingleton<UIManager> {
     CloseWindow(detail::NameOf<T>(), WindowArgs::Of(std::forward<A>(args)...));
   }
   static void CloseWindow(std::string_view name, WindowArgs args = {});
-  static void CloseAll();  // also those about to be shown; but not tips, the tutorial and the developers' window
-  static void CloseAllByLayer(EWindowLayer layer);
+  // Neither closes tips, the tutorial and the developers' window.
+  static void CloseAll();  // also those about to be shown
+  static void CloseAllByLayer(EWindowLayer layer, const WindowArgs& args = {});
+  static void CloseOther(std::string_view name);  // all but that one
 
   // ---- what is open
+  static WindowBase* HasOpenedWindow(std::string_view name);  // closed ones as well, as long as they are kept
   static WindowBase* GetOpenedWindow(std::string_view name);  // nullptr if it is not shown
   template <class T>
   static T* GetOpenedWindow() {
@@ -57,7 +62,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   static bool IsOpen() {
     return IsOpen(detail::NameOf<T>());
   }
-  static bool HasOpeningWindow(EWindowLayer layer);
+  static bool HasOpeningWindow(std::optional<EWindowLayer> layer = {});  // on any, or on that one
   // Whether something covers what lies there. Tips, the tutorial, the developers' window and the main menu do not.
   static bool HasUpLayerUI(EWindowLayer layer);  // on that layer or above it
   static bool HasUpUI(int order);                // above that order
@@ -80,6 +85,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   // ---- for what is shown beside the windows
   static Object* Layer(EWindowLayer layer);  // fills the screen
   static Camera& UICamera();
+  static CrossWindow& Cross();  // what covers the way between menu and battle
 
   void OnCreated() override;
   void OnFrame() override;
@@ -97,7 +103,6 @@ class UIManager final : public MonoSingleton<UIManager> {
     bool showInMain;
     WindowArgs args;
   };
-  WindowBase* Find(std::string_view name) const;  // shown or not
   std::vector<WindowBase*> Shown(std::span<const std::string_view> except = {}) const;
   void Make(Opening wanted);
   void WaitForPop();
@@ -105,6 +110,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   void OnWindowClose(std::string_view name);
 
   Camera* _camera = nullptr;
+  CrossWindow* _cross = nullptr;
   std::vector<Object*> _layers;
   std::vector<Ref<WindowBase>> _listWindows;
   std::vector<Opening> _dicOpeningWindows;

@@ -6,6 +6,7 @@
 // clang-format off
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
     Class<class AdButtonProtection>,
+    Class<class CrossWindow>,
     Class<class LocalizedText>,
     Class<class MergeNumberView>,
     Class<class PageScrollView>,

@@ -4,8 +4,10 @@
 #include "battle/core/BattleManager.h"
 #include "engine/ClipFamily.h"
 #include "engine/Pointer.h"
+#include "engine/Renderer.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "framework/CrossWindow.h"
 #include "framework/WindowBase.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
@@ -110,6 +112,34 @@ TEST_F(WindowsTest, TheNewestLiesOnTopOfItsLayer) {
   UIManager::OpenWindow<Red>();
   EXPECT_EQ(Get("Green").CurOrder(), 1);
   EXPECT_EQ(Get("Red").CurOrder(), 101) << "what is hidden or elsewhere does not count";
+}
+
+TEST_F(WindowsTest, ManyCloseAtOnce) {
+  const auto open = [&] {
+    UIManager::OpenPop<Red>();
+    UIManager::OpenPop<Blue>();
+    UIManager::OpenWindowWithOrder("UIFloatTips", EWindowLayer::Popup);
+    UIManager::OpenWindow<Green>();
+    game.Run(1);
+    Told();
+  };
+  AddTemplate("UIFloatTips", "<Storybook/>");
+  const struct {
+    const char* what;
+    std::function<void()> close;
+    Story closed;
+  } CASES[] = {
+      {"all but tips", [] { UIManager::CloseAll(); }, {"Green closes", "Blue closes", "Red closes"}},
+      {"a layer", [] { UIManager::CloseAllByLayer(EWindowLayer::Popup); }, {"Blue closes", "Red closes"}},
+      {"others", [] { UIManager::CloseOther("Blue"); }, {"Green closes", "UIFloatTips closes", "Red closes"}},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    open();
+    c.close();
+    EXPECT_EQ(Told(), c.closed);
+    EXPECT_EQ(UIManager::HasOpenedWindow("Red")->State(), EWindowState::Hide);
+  }
 }
 
 TEST_F(WindowsTest, OpeningAShownWindowClosesItFirst) {
@@ -241,6 +271,42 @@ TEST_F(WindowsTest, SomePopUpsWaitForTheEndOfABattle) {
   UIManager::CloseWindow<Blue>();
   game.Run(1);
   EXPECT_EQ(Told(), (Story{"Blue closes", "Red made", "Red opens reward"}));
+}
+
+class UIMainWindow;
+TEST_F(WindowsTest, AWallHidesTheWayBetweenMenuAndBattle) {
+  OpenTables();
+  BattleManager::Init();
+  const Object& wall = *UIManager::Cross().object;
+  BattleManager::Start(EBattleType::Main, 1);
+  EXPECT_FALSE(wall.IsActive()) << "whoever comes from no menu sees the board at once";
+  BattleManager::Out();
+  EXPECT_TRUE(wall.IsActive());
+  game.Run(1.1f);
+  EXPECT_FALSE(wall.IsActive());
+
+  const Life pause;
+  GameTime::Pause(pause, "test");
+  BattleManager::Start(EBattleType::Main, 1);
+  EXPECT_EQ(wall.alpha, 1);
+  const Object& half = *wall.Find("topLeft");
+  EXPECT_EQ(half.position, (glm::vec2{0, 0}));
+  game.Run(1);
+  EXPECT_LT(wall.alpha, .5f);
+  EXPECT_NE(half.position, (glm::vec2{0, 0}));
+  UIManager::Cross().Show();  // covers again, whatever it was about to do
+  game.Run(3);
+  EXPECT_TRUE(wall.IsActive());
+  EXPECT_EQ(wall.alpha, 1);
+  EXPECT_EQ(half.position, (glm::vec2{0, 0}));
+  const auto hit = [] {
+    std::vector<Object*> hits;
+    Camera::FindHits({360, 200}, hits);
+    return hits.empty() ? "" : hits.front()->Name();
+  };
+  EXPECT_EQ(hit(), "CrossWindow") << "what is covered feels no finger";
+  UIManager::Cross().Hide(1);
+  EXPECT_NE(hit(), "CrossWindow");
 }
 
 TEST(WindowArgs, KeepTheirKind) {

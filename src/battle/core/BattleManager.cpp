@@ -4,8 +4,12 @@
 #include "battle/core/ActorHome.h"
 #include "engine/Retire.h"
 #include "engine/Time.h"
+#include "framework/CrossWindow.h"
 #include "framework/GameEvents.h"
 #include "framework/Singleton.h"
+#include "framework/UIManager.h"
+
+class UIMainWindow;
 
 namespace {
 struct Running final : Singleton<Running> {
@@ -40,14 +44,19 @@ void BattleManager::Start(EBattleType type, int level) {
     return;
   }
   if (level > 9999) LastPlayedLevel = level;
+  // Who begins his first level comes from nowhere, and sees the board at once.
+  if (UIManager::IsOpen<UIMainWindow>()) UIManager::Cross().Show();
   Running::Instance().mode = std::make_unique<BattleModeMain>();
-  if (!Mode()->Start(level)) Out();
+  if (!Mode()->Start(level)) return Out();
+  UIManager::Cross().Hide(2);
 }
 
 void BattleManager::Out() {
   if (!Mode()) return;
   Mode()->Out();
   Retire(std::move(Running::Instance().mode));
+  UIManager::Cross().Show();
+  UIManager::Cross().Hide(1);
 }
 
 BattleModeBase* BattleManager::BattleMode() { return Mode(); }
