@@ -5,7 +5,6 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
-#include "config/Levels.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "tests/support/Content.h"
@@ -98,6 +97,7 @@ ActorEnemyBase* Fight::AddEnemy(glm::vec2 pos) {
 int Fight::Row(BuffCfg row) { return AddRow<BuffConfig>(std::move(row)); }
 int Fight::Row(SkillCfg row) { return AddRow<SkillConfig>(std::move(row)); }
 int Fight::Row(BulletCfg row) { return AddRow<BulletConfig>(std::move(row)); }
+int Fight::Row(MonsterCfg row) { return AddRow<MonsterConfig>(std::move(row)); }
 
 DamageData Fight::Hit(double damage, int skill) {
   return enemy->OnHurt({.AttackID = tower->InsID(), .SkillID = skill, .Damage = damage});

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/core/ActorBase.h"
+#include "config/Levels.h"
 #include "config/Skills.h"
 #include "tests/support/Game.h"
 
@@ -28,6 +29,7 @@ class Fight {
   int Row(BuffCfg row);
   int Row(SkillCfg row);
   int Row(BulletCfg row);
+  int Row(MonsterCfg row);
   // The tower hits the enemy; what became of the hit.
   DamageData Hit(double damage, int skill = 0);
   ActorEnemyBase* AddEnemy(glm::vec2 pos);

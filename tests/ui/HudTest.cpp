@@ -1,13 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "engine/Image.h"
+#include "engine/Pointer.h"
+#include "engine/Text.h"
 #include "framework/UIManager.h"
+#include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
 #include "ui/battle/BattleFloatView.h"
+#include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/HUDView.h"
 
 class UIBattleWindow;
@@ -64,6 +70,96 @@ TEST_F(Hud, ABarEndsWithTheLifeItBelongsTo) {
   ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
   EXPECT_FLOAT_EQ(Shown<ActorBar>("bars").front()->value, .9f);
   EXPECT_EQ(Kept("bars"), 1u);
+}
+
+// How many bars lie behind one another, and how much is left of the open one.
+TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
+  const auto form = [&](double health) {
+    return fight.Row(MonsterCfg{.Res = "test_enemy", .HP = health, .Type = EEnemyType::Ground});
+  };
+  const std::vector<int> forms{form(500), form(300), form(200)};
+  const struct {
+    MonsterCfg row;
+    int box;
+    std::string_view bar, text;
+    double damage;
+    float open;
+  } CASES[] = {
+      {{.Quality = EEnemyQuality::Boss, .HP = 2500}, -1, "BossBarView", "x3", 100, .88f},
+      {{.Quality = EEnemyQuality::Boss, .HP = 2500}, -1, "BossBarView", "x1", 2000, .6f},
+      {{.HP = 1000}, -1, "ChangeBarView", "x3", 250, .5f},
+      {{.HP = 1000}, -1, "ChangeBarView", "x2", 500, 1},
+      {{.HP = 1000}, 1, "BoxBarView", "900", 100, 0},
+      {{.HP = 1000, .Type = EEnemyType::Fly}, -1, "HpBarView", "", 400, .6f},
+  };
+  for (auto test : CASES) {
+    SCOPED_TRACE(fmt::format("{} {}", test.bar, test.text));
+    test.row.Res = "test_enemy";
+    if (test.bar == "ChangeBarView") test.row.ChangeOrder.assign(forms.begin(), forms.end());
+    const int id = fight.Row(test.row);
+    const glm::vec2 at{2, -3};
+    ActorEnemyBase* enemy =
+        BattleManager::BattleMode()->waves.CreateEnemy(id, at, std::array{at}, {.ID = id, .BoxType = test.box});
+    enemy->OnHurt({.Damage = test.damage});
+    fight.Run(.1f);
+    ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
+    const ActorBar& bar = *Shown<ActorBar>("bars").front();
+    EXPECT_EQ(bar.Class().name, test.bar);
+    if (!test.text.empty()) EXPECT_EQ(bar.object->GetBelow<Text>()->text, test.text);
+    EXPECT_NEAR(bar.value, test.open, .001f);
+    BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(enemy->InsID());
+    fight.Run(.1f);
+  }
+}
+
+// It belongs to the finger that began on free ground: neither a button nor another finger moves anybody, and no hero
+// walks on when it is gone.
+TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
+  Object& stick = *Scene::Find("panel_skill/joystick");
+  EXPECT_FALSE(stick.IsActive());  // nobody to lead
+  CollectModule::Instance().UnlockHero(1);
+  BattleManager::BattleMode()->actors.CreateHero();
+  const ActorHeroBase* hero = BattleManager::AllHero().front();
+  Scene::Find("panel_skill")->Get<BattlePanelSkillView>()->Show(true);
+  EXPECT_TRUE(Scene::Find("panel_skill/guide_move")->IsActive());
+  const auto dir = [&] {
+    fight.Run(.05f);
+    return hero->ManualMoveDir();
+  };
+  constexpr glm::vec2 GROUND{360, 420}, NONE{0, 0};
+  const glm::vec2 button = *Pointer::PlaceOf(*Scene::Find("panel_skill/btn_speed"));
+
+  Pointer::Press(0, button);
+  dir();
+  Pointer::Move(0, GROUND);
+  EXPECT_EQ(dir(), NONE);
+  Pointer::Cancel(0);
+  dir();
+
+  Pointer::Press(0, GROUND);
+  dir();
+  Pointer::Move(0, GROUND + glm::vec2{15, 0});
+  EXPECT_EQ(dir(), NONE);
+  Pointer::Move(0, GROUND + glm::vec2{0, 300});
+  EXPECT_EQ(dir(), glm::vec2(0, 1));
+  EXPECT_FALSE(Scene::Find("panel_skill/guide_move")->IsActive());
+  EXPECT_TRUE(BattleModule::Instance().JoystickGuided.Get());
+  Pointer::Press(1, GROUND + glm::vec2{100, 0});
+  dir();
+  Pointer::Move(1, GROUND + glm::vec2{200, 0});
+  EXPECT_EQ(dir(), glm::vec2(0, 1));
+  Pointer::Release(0, Pointer::Get(0).at);
+  EXPECT_EQ(dir(), NONE);
+  Pointer::Release(1, Pointer::Get(1).at);
+  dir();
+
+  Pointer::Press(0, GROUND);
+  dir();
+  Pointer::Move(0, GROUND + glm::vec2{-90, 0});
+  EXPECT_EQ(dir(), glm::vec2(-1, 0));
+  BattleManager::BattleMode()->SetState(EBattleState::RandBuff);  // a card is to be chosen
+  EXPECT_EQ(dir(), NONE);
+  Pointer::CancelAll();
 }
 
 TEST_F(Hud, NumbersAreCappedAndUsedAgain) {

@@ -139,8 +139,9 @@ void BattleModeMain::OnEnemyCreate(ActorEnemyBase& enemy) {
 
 std::string BattleModeMain::GetShowWave() const {
   const int mode = ModeOf(LevelID());
+  if (mode == 0) return BattleModeBase::GetShowWave();
   const std::string name = "(" + Util::GetLocalize(fmt::format("level_mode_name_{}", mode)) + ")";
-  return BattleModeBase::GetShowWave() + Util::GetLocalize(fmt::format("level_mode_color_{}", mode), name);
+  return BattleModeBase::GetShowWave() + " " + Util::GetLocalize(fmt::format("level_mode_color_{}", mode), name);
 }
 
 void BattleModeMain::Revive() {

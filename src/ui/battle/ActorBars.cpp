@@ -1,11 +1,13 @@
 #include "ui/battle/ActorBars.h"
 
 #include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
 #include "framework/UIManager.h"
+#include "framework/Util.h"
 #include "player/LevelModule.h"
 
 void ActorBar::Show(const ActorBase& actor) {
@@ -66,22 +68,23 @@ glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {
 }
 EXPORT_CLASS(HpHomeBarView)
 
-// ---- bosses
+// ---- one behind the other
 
-void BossBarView::Show(const ActorBase& actor) {
-  const float level = static_cast<float>(LevelModule::Instance().CurrLevel());
-  const double one = std::ceil(level / static_cast<float>(std::max(1, ConstValue::BossHpLevelFactor))) * 1000;
-  _segments = std::max(1, static_cast<int>(std::ceil(actor.GetHpMax() / std::max(1000., one))));
+void SegmentBarView::Show(const ActorBase& actor) {
+  _ends = Ends(actor);
   _left = -1;
   UpdateHp(actor);
   ActorBar::Show(actor);
 }
 
-void BossBarView::UpdateHp(const ActorBase& actor) {
+void SegmentBarView::UpdateHp(const ActorBase& actor) {
   constexpr const char* TONES[] = {"battle/bar_red", "battle/bar_orange"};  // the last one is red
-  const float health = std::clamp(actor.HpPercent(), 0.f, 1.f) * static_cast<float>(_segments);
-  const int left = static_cast<int>(std::ceil(health));
-  SetValue(left ? health - static_cast<float>(left - 1) : 0);
+  constexpr float NOTHING = 1e-5f;                                          // less is lost in the sums
+  const float share = std::clamp(actor.HpPercent(), 0.f, 1.f);
+  const auto open = std::find_if(_ends.begin(), _ends.end(), [&](float end) { return share <= end + NOTHING; });
+  const float from = open == _ends.begin() ? 0 : *std::prev(open);
+  const int left = share > 0 ? static_cast<int>(open - _ends.begin()) + 1 : 0;
+  SetValue(left ? (share - from) / (*open - from) : 0);
   if (std::exchange(_left, left) == left) return;
   textSegments->SetText(fmt::format("x{}", left));
   imgNext->object->SetActive(left > 1);
@@ -89,4 +92,43 @@ void BossBarView::UpdateHp(const ActorBase& actor) {
   fill->Get<Image>()->SetSprite(TONES[(left - 1) % 2]);
   imgNext->SetSprite(TONES[left % 2]);
 }
+
+std::vector<float> BossBarView::Ends(const ActorBase& actor) const {
+  const float level = static_cast<float>(LevelModule::Instance().CurrLevel());
+  const double one = std::ceil(level / static_cast<float>(std::max(1, ConstValue::BossHpLevelFactor))) * 1000;
+  const int count = std::max(1, static_cast<int>(std::ceil(actor.GetHpMax() / std::max(1000., one))));
+  std::vector<float> ends;
+  for (int i = 1; i <= count; ++i) ends.push_back(static_cast<float>(i) / static_cast<float>(count));
+  return ends;
+}
 EXPORT_CLASS(BossBarView)
+
+// The last form has the lower end.
+std::vector<float> ChangeBarView::Ends(const ActorBase& actor) const {
+  std::vector<float> ends;
+  float sum = 0;
+  const auto& forms = static_cast<const ActorEnemyBase&>(actor).Cfg().ChangeOrder;
+  for (auto form = forms.rbegin(); form != forms.rend(); ++form)
+    if (const MonsterCfg* row = MonsterConfig::Get(*form)) ends.push_back(sum += static_cast<float>(row->HP));
+  for (float& end : ends) end /= sum;
+  if (ends.empty()) ends = {1};
+  return ends;
+}
+EXPORT_CLASS(ChangeBarView)
+
+// ---- with a box
+
+void BoxBarView::Show(const ActorBase& actor) {
+  const int type = static_cast<const ActorEnemyBase&>(actor).CreateInfo().BoxType;
+  imgBox->object->SetActive(type == 1 || type == 2);
+  if (imgBox->object->IsActiveSelf()) imgBox->SetSprite(fmt::format("battle/crate_{}", type));
+  _shownHp = -1;
+  UpdateHp(actor);
+  ActorBar::Show(actor);
+}
+
+void BoxBarView::UpdateHp(const ActorBase& actor) {
+  object->scale = glm::vec2(actor.HpBarScale * std::min(1.f, std::abs(actor.object->scale.x)));
+  if (std::exchange(_shownHp, actor.Hp()) != actor.Hp()) textHp->SetText(Extend::ToShort(actor.Hp(), true));
+}
+EXPORT_CLASS(BoxBarView)

@@ -49,17 +49,46 @@ class HpHomeBarView final : public HpBarView {
   Bound<ProgressBar> shield;
 };
 
-// A boss has several bars, one behind the other. The higher the level, the more health is in each.
-class BossBarView final : public ActorBar {
+// Several bars, one behind the other, and how many of them are left. When one is empty, the next lies open.
+class SegmentBarView : public ActorBar {
  public:
   void Show(const ActorBase& actor) override;
   FIELDS_OF(ActorBar, imgNext, textSegments)
 
  protected:
-  void UpdateHp(const ActorBase& actor) override;
+  void UpdateHp(const ActorBase& actor) final;
+  virtual std::vector<float> Ends(const ActorBase& actor) const = 0;  // shares of his health, the last one is 1
 
  private:
   Bound<Image> imgNext;
   Bound<Text> textSegments;
-  int _segments = 1, _left = -1;
+  std::vector<float> _ends;
+  int _left = -1;
+};
+
+// A boss has the more of them, the more health he has for the level the player has reached.
+class BossBarView final : public SegmentBarView {
+ protected:
+  std::vector<float> Ends(const ActorBase& actor) const override;
+};
+
+// Who changes his shape has one for each.
+class ChangeBarView final : public SegmentBarView {
+ protected:
+  std::vector<float> Ends(const ActorBase& actor) const override;
+};
+
+// Who carries a box shows it, and his health as a number.
+class BoxBarView final : public ActorBar {
+ public:
+  void Show(const ActorBase& actor) override;
+  FIELDS_OF(ActorBar, imgBox, textHp)
+
+ protected:
+  void UpdateHp(const ActorBase& actor) override;
+
+ private:
+  Bound<Image> imgBox;
+  Bound<Text> textHp;
+  double _shownHp = -1;
 };

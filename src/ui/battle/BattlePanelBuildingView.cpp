@@ -80,6 +80,10 @@ void BattlePanelBuildingView::RefreshCost() {
   btnRefresh->object->Get<Image>()->SetSprite(!isEnough && left < 1 ? "common/button_grey" : "common/button_green");
 }
 
+bool BattlePanelBuildingView::CanRefresh() const {
+  return btnRefresh->object->IsActive() && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) > 0;
+}
+
 void BattlePanelBuildingView::RefreshLineTimes() {
   const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_LINE);
   textGetLineTimes->SetText(ad ? TimesLeft(ad->limit) : "");

@@ -10,6 +10,7 @@ class BattlePanelBuildingView final : public Component {
   void Show();
   void Hide() { object->SetActive(false); }
   void RefreshCost();
+  bool CanRefresh() const;   // for Pennies
   void OnGridStateChange();  // whether any road can still grow
 
   void OnClickStart();

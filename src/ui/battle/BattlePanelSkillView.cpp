@@ -5,11 +5,15 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleRoot.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "config/Props.h"
 #include "config/Towers.h"
+#include "engine/Pointer.h"
+#include "framework/DelayTimer.h"
+#include "framework/Popups.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
+#include "framework/Util.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
@@ -55,7 +59,28 @@ void BattleSkillView::OnClick() {
   const SkillBase* skill = FindSkill(_skillID);
   if (skill && skill->CdTime() <= 0) BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(_skillID);
 }
+
+void BattleSkillView::OnPointerDown(const PointerEvent& event) {
+  constexpr float CLICK_TIME = 1.5f;
+  _hold.End();
+  if (_skillID)
+    DelayTimer::Add(_hold, CLICK_TIME, false, [this, finger = event.finger] {
+      Pointer::CallOff(finger);  // he wanted to read it, not to cast it
+      Explain();
+    });
+}
+
+void BattleSkillView::Explain() {
+  if (const SkillBase* skill = FindSkill(_skillID))
+    UIManager::OpenPop<UITipsPop>(
+        TipsData{.Title = Util::GetLocalize(skill->Cfg().Name), .ListTips = {Util::GetLocalize(skill->Cfg().Desc)}},
+        object->WorldPosition(), EArrowType::Top);
+}
 EXPORT_CLASS(BattleSkillView)
+
+void BattlePanelSkillView::OnCreated() {
+  joystick->moveDir.Add(life, [this](glm::vec2 dir) { OnMoveDir(dir); });
+}
 
 void BattlePanelSkillView::Show(bool showSkill) {
   object->SetActive(true);
@@ -70,6 +95,16 @@ void BattlePanelSkillView::Show(bool showSkill) {
   for (; slot < listSkill->Children().size(); ++slot)
     listSkill->Children()[slot]->Get<BattleSkillView>()->Show(nullptr, nullptr);
   UpdateSpeed();
+  const bool hasHeroes = !BattleManager::AllHero().empty();
+  joystick->object->SetActive(hasHeroes);
+  guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
+}
+
+void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {
+  for (ActorHeroBase* hero : BattleManager::AllHero()) hero->SetManualMoveDir(dir);
+  if (dir == glm::vec2{0, 0} || BattleModule::Instance().JoystickGuided.Get()) return;
+  BattleModule::Instance().JoystickGuided.Set(true);
+  guideMove->SetActive(false);
 }
 
 void BattlePanelSkillView::UpdateSpeed() {

@@ -21,7 +21,7 @@
 #include "ui/battle/BattleFloatView.h"
 
 namespace {
-constexpr int SPARKS = 101, CHOICE = 104, DEFENCE_CHOICE = 105;
+constexpr int SPARKS = 101, PENNIES = 102, TICKETS = 103, CHOICE = 104, DEFENCE_CHOICE = 105;
 
 glm::vec2 InWindow(glm::vec2 screen) { return UIManager::UICamera().ToWorld(screen); }
 
@@ -35,10 +35,9 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
 }
 }  // namespace
 
-void HUDView::Show(const Life& shown, Object* sparks, Object* pennies) {
+void HUDView::Show(const Life& shown, const DropTargets& targets) {
   _shown = &shown;
-  _sparks = sparks;
-  _pennies = pennies;
+  _targets = targets;
   for (Object* group : {bars.target, floats.target, bubbles.target, drops.target})
     for (Object* one : group->Children()) one->SetActive(false);
   bossComes->object->SetActive(false);
@@ -58,8 +57,14 @@ void HUDView::OnCreateHpBar(int insID) {
   if (!actor) return;
   ActorBar* bar = nullptr;
   if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor)) {
-    const bool isBoss = enemy->Cfg().Quality == EEnemyQuality::Boss;
-    bar = isBoss ? Take(_listHpBoss, "BossBarView", bars) : Take(_listHpEnemy, "HpBarView", bars);
+    if (enemy->Cfg().Quality == EEnemyQuality::Boss)
+      bar = Take(_listHpBoss, "BossBarView", bars);
+    else if (!enemy->Cfg().ChangeOrder.empty())
+      bar = Take(_listHpChange, "ChangeBarView", bars);
+    else if (enemy->CreateInfo().BoxType >= 0)
+      bar = Take(_listHpBox, "BoxBarView", bars);
+    else
+      bar = Take(_listHpEnemy, "HpBarView", bars);
   } else if (actor->ActorType() == EActorType::TowerSummon) {
     bar = Take(_listHpMyself, "HpSummonBarView", bars);
   } else if (actor == BattleManager::Home()) {
@@ -104,10 +109,24 @@ void HUDView::ShowBossWarn(int monster) {
 
 // ---- what was earned
 
+// Props for the player's bag are brought home.
+Object* HUDView::TargetOf(int prop) const {
+  switch (prop) {
+    case SPARKS:
+    case CHOICE:
+    case DEFENCE_CHOICE: return _targets.sparks;
+    case PENNIES: return _targets.pennies;
+    case TICKETS: return _targets.tickets;
+    default: return nullptr;
+  }
+}
+
 void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
   const PropCfg* row = PropConfig::Get(prop);
-  const bool isExp = prop == SPARKS || prop == CHOICE || prop == DEFENCE_CHOICE;
-  Object* to = isExp ? _sparks : _pennies;
+  const Ref<Object> to = TargetOf(prop);
+  const ActorHome* home = BattleManager::Home();
+  if (!to && !home) return;
+  const glm::vec2 end = to ? to->WorldPosition() : InWindow(BattleRoot::WorldPosToScreen(home->WorldPos()));
   for (int i = 0; row && i < icons; ++i) {
     Image* icon = Take(_listDrop, "DropFlyView", drops, MOST_DROPS);
     if (!icon) return;
@@ -126,7 +145,7 @@ void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
         .Loop(2, ELoop::Yoyo)
         .Unscaled()
         .With(*_shown);
-    Tween::Path(flying, Util::GenerateRandomPath(from, to->WorldPosition()))
+    Tween::Path(flying, Util::GenerateRandomPath(from, end))
         .For(time)
         .After(after)
         .Ease(EEase::InCubic)
@@ -134,9 +153,10 @@ void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
         .With(*_shown)
         .OnDone([flying, to] {
           flying->SetActive(false);
-          Tween::Stop(to);
+          if (!to) return;
+          Tween::Stop(to.Get());
           to->scale = {1, 1};
-          Tween::PunchScale(to, {.2f, .2f}, 1).For(.2f).Unscaled();
+          Tween::PunchScale(to.Get(), {.2f, .2f}, 1).For(.2f).Unscaled();
         });
   }
 }

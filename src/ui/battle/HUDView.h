@@ -9,14 +9,18 @@ class BattleFloatView;
 class Clips;
 enum class EDamageType;
 
+// Where what was earned is counted.
+struct DropTargets {
+  Object *sparks = nullptr, *pennies = nullptr, *tickets = nullptr;
+};
+
 // What floats over the fight: bars of health, numbers, what enemies say, the warning of a boss, and what was earned on
 // its way to where it is counted. All of it is kept and used again, and nothing of it changes the battle.
 class HUDView final : public Component {
  public:
   static constexpr int MOST_FLOATS = 51, MOST_DROPS = 40;
 
-  // Until `shown` ends. Sparks fly to the one object, Pennies to the other.
-  void Show(const Life& shown, Object* sparks, Object* pennies);
+  void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
 
   FIELDS_OF(Component, bars, floats, bubbles, drops, bossComes, bossModel)
 
@@ -25,14 +29,15 @@ class HUDView final : public Component {
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
   void ShowBossWarn(int monster);
+  Object* TargetOf(int prop) const;
   void OnDrop(int prop, int icons, glm::vec2 screen);
 
   Bound<Object> bars, floats, bubbles, drops;
   Bound<Clips> bossComes;
   Bound<Image> bossModel;
   const Life* _shown = nullptr;
-  Object *_sparks = nullptr, *_pennies = nullptr;
-  std::vector<ActorBar*> _listHpEnemy, _listHpMyself, _listHpBoss, _listHpHome;
+  DropTargets _targets;
+  std::vector<ActorBar*> _listHpEnemy, _listHpMyself, _listHpBoss, _listHpChange, _listHpBox, _listHpHome;
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
   std::vector<Image*> _listDrop;

@@ -2,18 +2,27 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "engine/ProgressBar.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
 #include "framework/WindowBase.h"
+#include "player/BagModule.h"
+#include "player/LimitGainModule.h"
+#include "player/ShopModule.h"
+#include "player/UnlockManager.h"
 #include "ui/battle/BattlePanelBuildingView.h"
 #include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/BattleTexts.h"
+#include "ui/battle/BattleTimeView.h"
 #include "ui/battle/HUDView.h"
 
 class MonsterPreviewPopup;
+class TowerInfoPopup;
+class UILimitGainPop;
 class UIPausePop;
 
 // The screen of a running battle, over the board from its start to its end.
@@ -39,21 +48,34 @@ class UIBattleWindow final : public WindowBase {
     AddListener<EGameEvent::BattleGridStateChange>([this] {
       if (panelBuildingView->object->IsActive()) panelBuildingView->OnGridStateChange();
     });
+    AddListener<EGameEvent::BattleStandbyBuilding>([this](ActorBuilding& building) {
+      if (auto* tower = dynamic_cast<ActorTower*>(&building)) Introduce(*tower);
+    });
+    AddListener<EGameEvent::BattleDelayStart>([this](int seconds) { timeCountDown->Show(seconds); });
+    AddListener<EGameEvent::PropChange>([this] { ShowTickets(); });
+    AddListener<EGameEvent::BattleNoADChange>([this] { ShowTickets(); });
+    AddListener<EGameEvent::NoAdChange>([this] { ShowTickets(); });
+    AddListener<EGameEvent::LimitGainChange>([this] { ShowBoosts(); });
     BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown,
                                                        [this](ActorEnemyBase& enemy, bool) { OnMonster(enemy); });
     homeHurt->SetActive(false);
-    hudView->Show(shown, star, rectCoin);
+    hudView->Show(shown, {.sparks = star, .pennies = rectCoin, .tickets = goNoADBattle});
+    timeCountDown->Hide();
     OnWave();
     ShowExp();
+    ShowTickets();
+    ShowBoosts();
     textCoin->SetText(std::to_string(Coins()));
     OnState();
   }
 
   void OnClickPause() { UIManager::OpenPop<UIPausePop>(); }
+  void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
-  FIELDS_OF(WindowBase, textWave, textCoin, textChooseCount, expProgress, rectCoin, star, homeHurt, hudView,
+  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, textWave, textCoin, textChooseCount, expProgress, rectCoin,
+            goCoinTips, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle, homeHurt, hudView, timeCountDown,
             panelBuildingView, panelSkillView, newMonsters)
-  ACTIONS(&UIBattleWindow::OnClickPause)
+  ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
   static int Coins() {
@@ -73,6 +95,7 @@ class UIBattleWindow final : public WindowBase {
       panelSkillView->Show(true);
       AudioManager::PlayAudio(EAudio::MusicBattle);
     }
+    ShowCoinTips();
   }
 
   void ShowExp() {
@@ -95,6 +118,54 @@ class UIBattleWindow final : public WindowBase {
     rectCoin->scale = {1, 1};
     Tween::PunchScale(rectCoin, {.2f, .2f}, 1).For(.2f).Unscaled();
     if (panelBuildingView->object->IsActive()) panelBuildingView->RefreshCost();
+    ShowCoinTips();
+  }
+
+  // Comes and goes as long as the player can pay for new offers.
+  void ShowCoinTips() {
+    const bool isEnough = panelBuildingView->CanRefresh() && Coins() >= ConstValue::BattleRefreshCost;
+    if (isEnough && goCoinTips->IsActiveSelf()) return;
+    Tween::Stop(goCoinTips);
+    goCoinTips->SetActive(isEnough);
+    goCoinTips->scale = {0, 0};
+    if (!isEnough) return;
+    Tween::Sequence(goCoinTips)
+        .Then(Tween::Scale(goCoinTips, 1).For(.2f).Ease(EEase::OutBack))
+        .Then(Tween::Scale(goCoinTips, 0).For(.2f).After(3))
+        .Pause(10)
+        .Loop(-1)
+        .Unscaled();
+  }
+
+  // Each takes the place of an ad: those in the bag, and those found in this battle.
+  void ShowTickets() {
+    const BattleData* run = BattleModule::Instance().Data();
+    const int inBag = static_cast<int>(BagModule::Instance().GetPropNum(TICKETS)), found = run ? run->NoADCard : 0;
+    const bool hasAds = !ShopModule::Instance().InNoAD();
+    goNoAD->SetActive(hasAds && inBag > 0);
+    txtNoAD->SetText(std::to_string(inBag));
+    goNoADBattle->SetActive(hasAds && found > 0);
+    txtNoADBattle->SetText(std::to_string(found));
+  }
+
+  void ShowBoosts() {
+    btnLimitGain->SetActive(UnlockManager::GetIsUnlockById(UnlockManager::LIMIT_GAIN));
+    goGainWorks->SetActive(LimitGainModule::Instance().CheckInWork());
+  }
+
+  // A kind of towers that is dealt for the first time tells what it does, one after the other. In the first waves of
+  // all the player has enough to look at.
+  void Introduce(const ActorTower& tower) {
+    if (!BattleModule::Instance().TowerAppearWave.ContainsKey(tower.TowerID())) Start(shown, Introduction(&tower));
+  }
+  Task<> Introduction(Ref<const ActorTower> tower) {
+    co_await NextFrame();
+    co_await Until([] { return !BattleManager::GuideStep() && !UIManager::HasUpLayerUI(EWindowLayer::Popup); });
+    const BattleData* run = BattleModule::Instance().Data();
+    auto& met = BattleModule::Instance().TowerAppearWave;
+    if (!run || !tower || met.ContainsKey(tower->TowerID())) co_return;
+    met.SetValue(tower->TowerID(), 0);
+    if (run->Level != 1 || run->Wave > 2) UIManager::OpenPop<TowerInfoPopup>(tower->InsID(), true, true);
   }
 
   // The edges of the screen turn red for a moment.
@@ -131,10 +202,13 @@ class UIBattleWindow final : public WindowBase {
     }
   }
 
-  Bound<Text> textWave, textCoin, textChooseCount;
+  static constexpr int TICKETS = 7;
+
+  Bound<Text> textWave, textCoin, textChooseCount, txtNoAD, txtNoADBattle;
   Bound<ProgressBar> expProgress;
-  Bound<Object> rectCoin, star, homeHurt, newMonsters;
+  Bound<Object> btnLimitGain, goGainWorks, rectCoin, goCoinTips, star, goNoAD, goNoADBattle, homeHurt, newMonsters;
   Bound<HUDView> hudView;
+  Bound<BattleTimeView> timeCountDown;
   Bound<BattlePanelBuildingView> panelBuildingView;
   Bound<BattlePanelSkillView> panelSkillView;
   std::vector<const MonsterInfoCfg*> _newMonsters;
