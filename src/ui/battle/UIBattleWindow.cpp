@@ -160,7 +160,10 @@ class UIBattleWindow final : public WindowBase {
   }
   Task<> Introduction(Ref<const ActorTower> tower) {
     co_await NextFrame();
-    co_await Until([] { return !BattleManager::GuideStep() && !UIManager::HasUpLayerUI(EWindowLayer::Popup); });
+    co_await Until([] {
+      return !BattleManager::GuideStep() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
+             !UIManager::HasOpeningWindow(EWindowLayer::Popup);
+    });
     const BattleData* run = BattleModule::Instance().Data();
     auto& met = BattleModule::Instance().TowerAppearWave;
     if (!run || !tower || met.ContainsKey(tower->TowerID())) co_return;
