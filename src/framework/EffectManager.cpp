@@ -6,6 +6,7 @@
 #include "engine/Particles.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "framework/Geometry.h"
 #include "framework/UIManager.h"
 
 namespace {
@@ -99,6 +100,45 @@ Object* EffectManager::PlayEffect(std::string_view name, EWindowLayer layer, glm
     effect->sorting = SortingOf("Default");
     effect->order = static_cast<std::int16_t>(UIManager::GetMaxOrder(layer) + 1);
   });
+}
+
+// ---- flights
+
+namespace {
+// The flight ends it, unless it stays; the clock only sees to it that none is forgotten.
+EffectPlay Until(const EffectFlight& flight) {
+  constexpr float LATE = .1f;
+  return {.duration = flight.delay + flight.duration + std::max(flight.stay, LATE), .unscaleTime = flight.unscaleTime};
+}
+}  // namespace
+
+Object* EffectManager::Fly(Object* effect, glm::vec2 to, const EffectFlight& flight) {
+  if (!effect) return nullptr;
+  Tween way = flight.isRand ? Tween::Path(effect, Util::GenerateRandomPath(effect->WorldPosition(), to))
+                            : Tween::MoveWorld(effect, to);
+  way.For(flight.duration).After(flight.delay).Ease(flight.ease);
+  if (flight.unscaleTime) way.Unscaled();
+  way.OnDone([effect, isOver = flight.stay <= 0, counter = flight.counter] {
+    if (isOver) FreeEffect(effect);
+    if (!counter) return;
+    Tween::Stop(counter.Get(), true);
+    Tween::PunchScale(counter.Get(), {.2f, .2f}, 1).For(.2f).Unscaled();
+  });
+  return effect;
+}
+
+Object* EffectManager::PlaySceneFlyEffect(std::string_view name, Object* root, glm::vec2 from, glm::vec2 to,
+                                          const EffectFlight& flight) {
+  const auto place = [&](Object* effect) { effect->SetWorldPosition(from); };
+  return Fly(Instance().Play(name, root, Until(flight), place), to, flight);
+}
+Object* EffectManager::PlayFlyEffect(std::string_view name, EWindowLayer layer, glm::vec2 from, glm::vec2 to,
+                                     const EffectFlight& flight) {
+  return Fly(PlayEffect(name, layer, from, Until(flight)), to, flight);
+}
+
+void EffectManager::ClearUsing() {
+  for (const EffectUseItem& item : std::exchange(Instance()._listUse, {})) FreeEffect(item.effect.Get());
 }
 
 EXPORT_CLASS(EffectManager)

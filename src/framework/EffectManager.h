@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Tween.h"
 #include "framework/Singleton.h"
 
 enum class EWindowLayer;
@@ -12,11 +13,18 @@ struct EffectPlay {
   float scale = 1, rotation = 0;
 };
 
+// How one flies from place to place.
+struct EffectFlight {
+  float duration = 1, delay = 0;  // seconds on the way, and before it leaves
+  bool isRand = false;            // along a curve, another one each time
+  EEase ease = EEase::OutQuad;
+  bool unscaleTime = false;
+  float stay = 0;            // seconds at its end, before it is over
+  Ref<Object> counter = {};  // swells for a moment when something arrives
+};
+
 // Plays effects: templates that are shown for a moment. Place, size and turn of their outermost object
-// are those of the one who plays it. One that shall fly is moved like anything else:
-//
-//   if (Object* star = EffectManager::PlayWorldEffect("eff_star", root, from, {.duration = .5f}))
-//     Tween::MoveWorld(star, to).For(.5f);
+// are those of the one who plays it.
 //
 // All answer nullptr if nothing is played. Keep the effect as Ref<Object>: it is absent when it is over.
 class EffectManager final : public MonoSingleton<EffectManager> {
@@ -27,6 +35,14 @@ class EffectManager final : public MonoSingleton<EffectManager> {
   static Object* PlayWorldEffect(std::string_view name, Object* root, glm::vec2 worldPos, const EffectPlay& play = {});
   // In front of the windows of a layer, at the world position of something in the interface.
   static Object* PlayEffect(std::string_view name, EWindowLayer layer, glm::vec2 worldPos, const EffectPlay& play = {});
+
+  // From there to there: on the board, or in front of the windows of a layer.
+  static Object* PlaySceneFlyEffect(std::string_view name, Object* root, glm::vec2 from, glm::vec2 to,
+                                    const EffectFlight& flight = {});
+  static Object* PlayFlyEffect(std::string_view name, EWindowLayer layer, glm::vec2 from, glm::vec2 to,
+                               const EffectFlight& flight = {});
+
+  static void ClearUsing();  // all that plays is over
 
   // One that stays until it is given back: before what it hangs on goes back into a pool itself.
   static Object* GetEffect(std::string_view name, Object* root);
@@ -42,6 +58,7 @@ class EffectManager final : public MonoSingleton<EffectManager> {
     bool unscaleTime;
   };
   Object* Play(std::string_view name, Object* root, const EffectPlay& play, const std::function<void(Object*)>& place);
+  static Object* Fly(Object* effect, glm::vec2 to, const EffectFlight& flight);
 
   std::vector<EffectUseItem> _listUse;
 };

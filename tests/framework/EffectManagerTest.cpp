@@ -75,6 +75,41 @@ TEST_F(EffectTest, WhatIsGivenBackEarlyBelongsToItsNextUser) {
   EXPECT_TRUE(early->IsActive()) << "the end of its first use is no matter of the second";
 }
 
+TEST_F(EffectTest, SomeFlyAndAreOverOnArrival) {
+  Object* counter = Scene::Make("Counter");
+  const struct {
+    const char* what;
+    EffectFlight flight;
+    float lasts;
+  } CASES[] = {
+      {"straight", {.duration = .5f, .counter = counter}, .5f},
+      {"after a while, on a curve", {.duration = .5f, .delay = .3f, .isRand = true, .counter = counter}, .8f},
+      {"stays", {.duration = .5f, .stay = 1}, 1.5f},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    Ref<Object> star = EffectManager::PlaySceneFlyEffect("spark", root, {0, 0}, {5, 5}, c.flight);
+    EXPECT_EQ(star->WorldPosition(), (glm::vec2{0, 0}));
+    game.Run(c.flight.delay + .3f);
+    EXPECT_GT(star->WorldPosition().x, 2);
+    EXPECT_EQ(counter->scale.x, 1);
+    game.Run(c.lasts - c.flight.delay - .35f);
+    EXPECT_TRUE(star);
+    game.Run(.1f);
+    EXPECT_FALSE(star);
+    EXPECT_EQ(counter->scale.x > 1, bool(c.flight.counter));
+    game.Run(.3f);
+    EXPECT_EQ(counter->scale.x, 1);
+  }
+  Ref<Object> star = EffectManager::PlayFlyEffect("spark", EWindowLayer::Popup, {0, 0}, {5, 5}, {.counter = counter});
+  Ref<Object> puff = EffectManager::PlayEffect("puff", root, {0, 0});
+  EXPECT_EQ(star->order, 201);
+  EffectManager::ClearUsing();
+  EXPECT_FALSE(star || puff);
+  game.Run(1.05f);
+  EXPECT_EQ(counter->scale.x, 1) << "what is cleared arrives nowhere";
+}
+
 TEST_F(EffectTest, TheBoardHasRoomForSoMany) {
   for (int i = 0; i < 60; ++i) EffectManager::PlayWorldEffect("puff", root, {0, 0});
   EXPECT_EQ(Playing(), 51u);

@@ -176,18 +176,16 @@ TEST_F(Hud, WhatIsEarnedCountsAtOnceAndNothingFliesIntoTheNextBattle) {
   const int before = BattleModule::Instance().Data()->Coin;
   BattleManager::DropReward(PENNIES, 30, {300, 600}, 10, true);
   EXPECT_EQ(BattleModule::Instance().Data()->Coin, before + 30);
-  EXPECT_EQ(Shown<Image>("drops").size(), 10u);
-  fight.Run(.3f);
-
-  UIManager::CloseWindow<UIBattleWindow>();
-  fight.Run(.3f);
-  UIManager::OpenWindow<UIBattleWindow>(EWindowLayer::Base);
-  fight.Run(.1f);
-  EXPECT_TRUE(Shown<Image>("drops").empty());
+  const auto flying = [] {
+    const auto& all = UIManager::Layer(EWindowLayer::Base)->Children();
+    return std::count_if(all.begin(), all.end(), [](const Object* one) { return one->Name() == "DropFlyView"; });
+  };
+  EXPECT_EQ(flying(), 10);
+  fight.Run(2.1f);
+  EXPECT_EQ(flying(), 0);
   BattleManager::DropReward(PENNIES, 1, {300, 600}, 10, true);
-  EXPECT_EQ(Shown<Image>("drops").size(), 1u);
-  fight.Run(2.5f);
-  EXPECT_TRUE(Shown<Image>("drops").empty());
-  EXPECT_EQ(Kept("drops"), 10u);
+  EXPECT_EQ(flying(), 1);
+  BattleManager::Out();
+  EXPECT_EQ(flying(), 0);
 }
 }  // namespace

@@ -4,11 +4,12 @@
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleObjectPool.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/TowerViews.h"
 #include "engine/Clips.h"
-#include "engine/Tween.h"
 #include "framework/Chance.h"
+#include "framework/EffectManager.h"
 
 // Skills that gather for a while and then let go at once.
 namespace {
@@ -205,10 +206,10 @@ class SkillTowerWRJ_2 final : public SkillBase {
   void Mark(glm::vec2 pos) {
     constexpr float FLIGHT = .5f;
     const glm::vec2 start = Muzzle().WorldPosition();
-    Object* mark = PlayWorldEffect("eff_wrj_miaozhun", start);
-    if (!mark) return;
-    Tween::MoveWorld(mark, pos).For(FLIGHT).Ease(EEase::OutExpo);
-    if (auto* line = mark->Get<EffectAimingLine>()) {
+    const Object* mark =
+        EffectManager::PlaySceneFlyEffect("eff_wrj_miaozhun", BattleRoot::Instance().EffectRoot, start, pos,
+                                          {.duration = FLIGHT, .ease = EEase::OutExpo, .stay = .5f});
+    if (auto* line = mark ? mark->Get<EffectAimingLine>() : nullptr) {
       line->Origin = start;
       line->StartShrink(FLIGHT);
     }

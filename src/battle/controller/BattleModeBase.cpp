@@ -14,6 +14,7 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
+#include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -231,6 +232,7 @@ void BattleModeBase::Out() {
   Run().ClearBattleData();
   Run().SetWorld(nullptr);
   BattleRoot::Instance().ClearScene();
+  EffectManager::ClearUsing();
   BattleObjectPool::ClearAll();
   BattleEvent::Clear();
   GameTime::SetSpeed(1);

@@ -13,8 +13,8 @@
 #include "engine/Tween.h"
 #include "framework/AudioManager.h"
 #include "framework/DelayTimer.h"
+#include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
-#include "framework/Geometry.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "ui/battle/ActorSpeechBubble.h"
@@ -38,7 +38,7 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
 void HUDView::Show(const Life& shown, const DropTargets& targets) {
   _shown = &shown;
   _targets = targets;
-  for (Object* group : {bars.target, floats.target, bubbles.target, drops.target})
+  for (Object* group : {bars.target, floats.target, bubbles.target})
     for (Object* one : group->Children()) one->SetActive(false);
   bossComes->object->SetActive(false);
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
@@ -123,41 +123,18 @@ Object* HUDView::TargetOf(int prop) const {
 
 void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
   const PropCfg* row = PropConfig::Get(prop);
-  const Ref<Object> to = TargetOf(prop);
+  Object* to = TargetOf(prop);
   const ActorHome* home = BattleManager::Home();
   if (!to && !home) return;
   const glm::vec2 end = to ? to->WorldPosition() : InWindow(BattleRoot::WorldPosToScreen(home->WorldPos()));
   for (int i = 0; row && i < icons; ++i) {
-    Image* icon = Take(_listDrop, "DropFlyView", drops, MOST_DROPS);
-    if (!icon) return;
     Random& random = Random::Looks();
     const float after = random.Float(.1f, .5f), time = random.Float(.5f, 1.5f);
-    const glm::vec2 from = InWindow(screen) + random.InCircle(15);
-    icon->SetSprite(prop == SPARKS ? "battle/star" : fmt::format("{}/{}", row->Atlas, row->Icon));
-    Object* flying = icon->object;
-    flying->SetActive(true);
-    flying->SetWorldPosition(from);
-    flying->scale = {1, 1};
-    Tween::Scale(flying, 1.6f)
-        .For(time / 2)
-        .After(after)
-        .Ease(EEase::OutCubic)
-        .Loop(2, ELoop::Yoyo)
-        .Unscaled()
-        .With(*_shown);
-    Tween::Path(flying, Util::GenerateRandomPath(from, end))
-        .For(time)
-        .After(after)
-        .Ease(EEase::InCubic)
-        .Unscaled()
-        .With(*_shown)
-        .OnDone([flying, to] {
-          flying->SetActive(false);
-          if (!to) return;
-          Tween::Stop(to.Get());
-          to->scale = {1, 1};
-          Tween::PunchScale(to.Get(), {.2f, .2f}, 1).For(.2f).Unscaled();
-        });
+    Object* icon = EffectManager::PlayFlyEffect(
+        "DropFlyView", EWindowLayer::Base, InWindow(screen) + random.InCircle(15), end,
+        {.duration = time, .delay = after, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = to});
+    icon->Get<Image>()->SetSprite(prop == SPARKS ? "battle/star" : fmt::format("{}/{}", row->Atlas, row->Icon));
+    Tween::Scale(icon, 1.6f).For(time / 2).After(after).Ease(EEase::OutCubic).Loop(2, ELoop::Yoyo).Unscaled();
   }
 }
 EXPORT_CLASS(HUDView)

@@ -18,11 +18,11 @@ struct DropTargets {
 // its way to where it is counted. All of it is kept and used again, and nothing of it changes the battle.
 class HUDView final : public Component {
  public:
-  static constexpr int MOST_FLOATS = 51, MOST_DROPS = 40;
+  static constexpr int MOST_FLOATS = 51;
 
   void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
 
-  FIELDS_OF(Component, bars, floats, bubbles, drops, bossComes, bossModel)
+  FIELDS_OF(Component, bars, floats, bubbles, bossComes, bossModel)
 
  private:
   void OnCreateHpBar(int insID);
@@ -32,7 +32,7 @@ class HUDView final : public Component {
   Object* TargetOf(int prop) const;
   void OnDrop(int prop, int icons, glm::vec2 screen);
 
-  Bound<Object> bars, floats, bubbles, drops;
+  Bound<Object> bars, floats, bubbles;
   Bound<Clips> bossComes;
   Bound<Image> bossModel;
   const Life* _shown = nullptr;
@@ -40,6 +40,5 @@ class HUDView final : public Component {
   std::vector<ActorBar*> _listHpEnemy, _listHpMyself, _listHpBoss, _listHpChange, _listHpBox, _listHpHome;
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
-  std::vector<Image*> _listDrop;
   Life _bossWarn;
 };
