@@ -9,12 +9,14 @@
 #include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/Levels.h"
+#include "config/Props.h"
 #include "config/Skills.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "framework/CrossWindow.h"
 #include "framework/GameManager.h"
 #include "framework/WindowBase.h"
+#include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/SettingModule.h"
@@ -157,6 +159,14 @@ Task<> Pass(Script& script) {
   co_await NextFrame();
 }
 
+Task<> Give(Script& script) {
+  const int prop = static_cast<int>(script.TakeNumber()), number = static_cast<int>(script.TakeNumber());
+  co_await WaitForStart();
+  if (!PropConfig::Get(prop)) throw Failure("there is no such prop");
+  BagModule::Instance().AddProp(prop, number);
+  co_await NextFrame();
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
@@ -181,6 +191,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"cast", "cast SKILL", Cast},
     {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
     {"fight", "fight", Fight},
+    {"give", "give PROP NUMBER", Give},
     {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
     {"offer", "offer BUILDING", Offer},

@@ -4,6 +4,7 @@
 
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
 #include "battle/core/ActorRoad.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
@@ -195,6 +196,23 @@ TEST_F(Build, InAFightTowersGoBackToTheirCells) {
   EXPECT_EQ(On(FREE), &archer);
   Drag(archer, ALSO_FREE);
   EXPECT_EQ(On(ALSO_FREE), &archer);
+}
+
+// During a fight a tap shows how far the home or a tower reaches, also one that a creature hides.
+TEST_F(Build, InAFightATapLooksAtOneBuilding) {
+  Drag(Offer(0), FREE);
+  BattleManager::Continue();
+  ActorHome& home = *BattleManager::Home();
+  Tap(home);
+  EXPECT_TRUE(home.goRange->IsActive());
+
+  ActorBuilding& archer = *On(FREE);
+  BattleManager::CreateEnemy(2110, archer.WorldPos() - glm::vec2{0, .3f}, {.ID = 2110});
+  game.Run(.5f);
+  ASSERT_NE(Pointer::Under(Screen(archer)), archer.object);
+  Tap(archer);
+  EXPECT_EQ(archer.SelectState(), EBuildingSelectState::Select);
+  EXPECT_FALSE(home.goRange->IsActive());
 }
 
 TEST_F(Build, ALockedOfferOpensForAnAd) {

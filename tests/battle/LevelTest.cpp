@@ -13,6 +13,8 @@
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
 #include "player/TimesModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
@@ -288,6 +290,15 @@ TEST_F(Level, LeavesNothingBehind) {
   Start();
   EXPECT_EQ(BattleManager::State(), EBattleState::Building);
   EXPECT_EQ(Mode().Wave(), 1);
+}
+
+TEST_F(Level, VipsLockMoreKinds) {
+  EXPECT_EQ(Run().LockTowerMaxNum(), ConstValue::DefaultLockTowerMaxNum);
+  BattleManager::Out();
+  for (int level = 1; level < 10; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  BagModule::Instance().AddProp(BagModule::VIP_EXP, 1100);
+  Start();
+  EXPECT_EQ(Run().LockTowerMaxNum(), ConstValue::DefaultLockTowerMaxNum + 1);
 }
 
 TEST_F(Level, StartsOnlyOneBattle) {

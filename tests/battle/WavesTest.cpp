@@ -76,9 +76,12 @@ TEST_F(Waves, AreBuiltOutOfTheirRow) {
 }
 
 TEST_F(Waves, RaidersComeBesideTheRoad) {
-  Begin({.Raid = "2101|4|2102|1;2101|1", .RaidStart = "3|eff_raid", .Group_1 = "2102|1"}, {{60101, -2000, 3000}});
+  Begin({.Raid = "2101|4|2102|1;2101|1", .RaidStart = "3|eff_raid", .Group_1 = "2102|1"}, {{60101, -3000, 3000}});
   ASSERT_EQ(Queues().raids.size(), 1u) << "there is one side hole";
   EXPECT_EQ(Queues().raids[0].size(), 5u);
+  game.Run(.5f);
+  const Camera& camera = *BattleRoot::Instance().sceneCamera;
+  EXPECT_TRUE(Rect::Around(camera.object->position, camera.HalfView() * 2.f).Contains({-3, 3})) << "the player sees it";
 
   BattleManager::Continue();
   game.Run(1.5f);
@@ -89,7 +92,7 @@ TEST_F(Waves, RaidersComeBesideTheRoad) {
     if (enemy->IsRaid()) raiders.push_back(enemy);
   ASSERT_EQ(raiders.size(), 3u);
   // They keep to the left and right of their line, one after the other, and go straight to the home.
-  const glm::vec2 hole{-2, 3}, way = BattleManager::Home()->WorldPos() - hole;
+  const glm::vec2 hole{-3, 3}, way = BattleManager::Home()->WorldPos() - hole;
   float before = 0;
   for (const ActorEnemyBase* raider : raiders) {
     const glm::vec2 at = raider->WorldPos() - hole;

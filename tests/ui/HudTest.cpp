@@ -173,6 +173,7 @@ TEST_F(Hud, NumbersAreCappedAndUsedAgain) {
 
 TEST_F(Hud, WhatIsEarnedCountsAtOnceAndNothingFliesIntoTheNextBattle) {
   constexpr int PENNIES = 102;
+  fight.Run(2.5f);  // those of the wave have arrived
   const int before = BattleModule::Instance().Data()->Coin;
   BattleManager::DropReward(PENNIES, 30, {300, 600}, 10, true);
   EXPECT_EQ(BattleModule::Instance().Data()->Coin, before + 30);

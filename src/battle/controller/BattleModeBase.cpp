@@ -61,7 +61,7 @@ bool BattleModeBase::Start(int levelID) {
   buffs.standing = player.StandingBuffs(levelID);
   OnStart();
   Run().SetWorld(&player);
-  if (!Run().CreateBattleData(_battleType, levelID)) return false;
+  if (!Run().CreateBattleData(_battleType, levelID, player.LockBonus())) return false;
   _wave = Run().Data()->Wave;
   SetSpeed(player.SpeedIndex());
   if (!buildings.LoadMap()) {

@@ -6,10 +6,12 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "framework/Chance.h"
+#include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "player/LevelModule.h"
 
 namespace {
+constexpr int PENNIES = 102;
 
 int ModeOf(int level) { return level / 10000; }
 
@@ -82,8 +84,10 @@ void BattleModeMain::CreateWave(bool isRecover, bool needBuilding) {
   DealBoxes(*row);
 
   if (needBuilding) {
-    const int more = buildings.Home() ? static_cast<int>(buildings.Home()->GetAttr(EAttr::Coin)) : 0;
-    run.AddWaveCoin(row->Coin + more);
+    const int coins = row->Coin + (buildings.Home() ? static_cast<int>(buildings.Home()->GetAttr(EAttr::Coin)) : 0);
+    if (run.AddWaveCoin(coins))
+      GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(PENNIES, std::min(coins, 10),
+                                                         BattleRoot::WorldPosToScreen({0, 0}));
   }
   waves.CreateRaidHole();
   if (const std::vector<std::string> start = detail::SplitText(row->RaidStart, '|'); start.size() == 2) {

@@ -49,7 +49,8 @@ void BattleWaves::CreateQueueEnemy() {
   if (_ticks < raidStartTick || raids.empty()) return;
   CreateQueueEnemy(raids, _raidHoles);
   if (_ticks != raidStartTick || raidStartEffect.empty()) return;
-  PlayWorldEffect(raidStartEffect, {0, 0}, {.duration = 2, .unscaled = true});
+  for (const auto& [i, hole] : _raidHoles)
+    PlayWorldEffect(raidStartEffect, hole->OutPos(), {.duration = 2, .unscaled = true});
   PlayAudio(RAID_SOUND);
 }
 
@@ -129,6 +130,7 @@ void BattleWaves::CreateRaidHole() {
     _raidHoles[i] = hole;
     ShowRaidArrow(i, pos, 0);
   }
+  BattleRoot::Instance().SetCameraPos(_mode.State());
 }
 
 void BattleWaves::ClearRaidHole() {

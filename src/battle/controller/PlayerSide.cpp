@@ -20,6 +20,7 @@
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
+#include "player/VIPModule.h"
 
 namespace {
 constexpr int SPEED_AD = 2002, REVIVE_AD = 2204;
@@ -71,6 +72,9 @@ std::vector<std::pair<int, float>> PlayerSide::TimedGains() const {
 int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(SPEED_AD) == 0; }
 
 bool PlayerSide::IsUnlocked(int feature) const { return UnlockManager::GetIsUnlockById(feature); }
+int PlayerSide::LockBonus() const {
+  return VIPModule::Instance().CalcAdditionalAttrs(ETalentTarget::Battle)[EAttr::TowerLock];
+}
 bool PlayerSide::IsWithoutAds() const { return ShopModule::Instance().InNoAD(); }
 
 void PlayerSide::Equip(ActorTower& tower) const {

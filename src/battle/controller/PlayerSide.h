@@ -22,6 +22,7 @@ class PlayerSide final : public RunWorld {
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
   int SpeedIndex() const;                                 // 1 once he has the faster speed
   bool IsUnlocked(int feature) const;
+  int LockBonus() const;                  // how many more kinds of towers he may lock than usual
   bool IsWithoutAds() const;              // he paid for that
   void Equip(ActorTower& tower) const;    // what its kind has learned, and talents
   void Equip(ActorHome& home) const;      // talents, upgrades of the base, the Keeper's skills

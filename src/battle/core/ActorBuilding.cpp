@@ -7,6 +7,7 @@
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
+#include "config/Progress.h"
 #include "engine/Collider.h"
 #include "engine/Random.h"
 #include "engine/Tween.h"
@@ -85,7 +86,9 @@ void ActorBuilding::SetDefaultGridIndex(int offset, int rotType, EBuildingMove m
 
 void ActorBuilding::BackToStandby(int slot) {
   _trial = _place;
-  if (!InStandby() && !Bar().IsShown()) {
+  const GuideCfg* step = BattleManager::GuideStep();
+  const bool staysOnBoard = !Bar().IsShown() || (InBattle() && step && step->GuideType == EGuideType::Move);
+  if (!InStandby() && staysOnBoard) {
     UpdatePos(EBuildingMove::Straight);
   } else if (!InStandby()) {
     Leave();
@@ -145,11 +148,14 @@ int ActorBuilding::GetDefaultIndex() const {
 }
 
 void ActorBuilding::SetDefaultIndex() {
-  const int cell = GetDefaultIndex();
+  int cell = GetDefaultIndex();
   if (cell < 0) {
     Util::FloatTips("not_valid_grid_tips");
     return GlobalEvent::DispatchEvent<EGameEvent::BattleBuildingNoValidGrid>();
   }
+  if (const GuideCfg* step = BattleManager::GuideStep();
+      step && step->OffsetIndex > 0 && BattleManager::Map().GetGridState(step->OffsetIndex) == GRID_EMPTY)
+    cell = step->OffsetIndex;
   SetDefaultGridIndex(cell, 0, EBuildingMove::Curve);
   BattleManager::UpdateMap();
 }

@@ -44,7 +44,8 @@ class ActorBuilding : public ActorBase {
   void ChangeGridIndex(int offset, int rotType, EBuildingMove move = EBuildingMove::None);
   // The same for a place that the rules allow: a building that cannot be turned stays as it is.
   void SetDefaultGridIndex(int offset, int rotType, EBuildingMove move);
-  // To that slot of the bar, or to one near by. During a fight there is no bar: back to its cells.
+  // To that slot of the bar, or to one near by. Back to its cells during a fight, when there is no bar, and while the
+  // tutorial has something moved.
   void BackToStandby(int slot = -1);
   void SetInStorage(bool inStorage);
 

@@ -5,6 +5,7 @@
 #include "battle/bullets/BulletBase.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/ActorBuilding.h"
+#include "battle/core/ActorHole.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
 #include "config/ConstValue.h"
@@ -82,7 +83,9 @@ Rect BattleRoot::MapBounds() const {
 void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
   const bool isBuilding = state == EBattleState::Start || state == EBattleState::Building;
   const Rect& used = BattleManager::Map().ViewRect();
-  const Rect rect = view ? *view : used.Empty() ? Board() : used;
+  Rect rect = view ? *view : used.Empty() ? Board() : used;
+  if (const BattleModeBase* mode = BattleManager::BattleMode())
+    for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
   const float size = isBuilding ? std::clamp(FitSize(rect), ConstValue::MinCameraSize, SIZE_BUILDING)
                                 : std::clamp(FitSize(rect), SIZE_INIT * .85f, SIZE_INIT);
   MoveCamera(CalcCameraPosition(isBuilding, rect, size), size);
@@ -164,8 +167,13 @@ void BattleRoot::OnDrag(const PointerEvent& event) {
     PlaceCamera(sceneCamera->object->position + ScreenToWorldPos(before) - ScreenToWorldPos(event.screen));
 }
 
+// Creatures hide buildings, but it is those that the player means.
 void BattleRoot::OnPointerClick(const PointerEvent& event) {
-  if (BattleModeBase* mode = BattleManager::BattleMode()) mode->OnClick(event.over->GetAbove<ActorBuilding>());
+  ActorBuilding* building = nullptr;
+  for (const Object* under : Pointer::AllUnder(event.screen))
+    if (!building) building = under->GetAbove<ActorBuilding>();
+  if (building && Pointer::Send(building->object, PointerCall::Click, event)) return;
+  if (BattleModeBase* mode = BattleManager::BattleMode()) mode->OnClick(building);
 }
 
 void BattleRoot::Shake() {

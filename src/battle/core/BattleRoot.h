@@ -24,7 +24,7 @@ class BattleRoot final : public Component {
   void OnBattleState(EBattleState state);
   void ClearScene();  // all that lies below EffectRoot goes
 
-  // ---- the camera. Without a rectangle it frames all that is used.
+  // ---- the camera. Without a rectangle it frames all that is used; side holes are always seen.
   void SetCameraPos(EBattleState state, const Rect* view = nullptr);
   void OnOperateRoad(const ActorBuilding& road);  // shows what is used and the piece in the player's hand
   void ScrollCameraSize(float size);              // half the height of the view, as far as the ground reaches

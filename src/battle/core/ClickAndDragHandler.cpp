@@ -2,6 +2,7 @@
 
 #include <glm/common.hpp>
 
+#include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
@@ -108,6 +109,7 @@ void ClickAndDragHandler::OnClick() {
   } else if (_actorBuilding->InStorage()) {
     BattleRoot::Instance().Standby->storage->OnClick();
   } else if (_actorBuilding->BuildingType() == EBuildingType::Tower) {
+    BattleManager::BattleMode()->OnClick(nullptr);
     _actorBuilding->Select(EBuildingSelectState::Select);
   }
 }
