@@ -22,6 +22,8 @@
 #include "player/SettingModule.h"
 #include "player/TowerModule.h"
 
+class UILevelPreviewWindow;
+
 // What only this game knows: its words for scripts grow with it.
 
 namespace {
@@ -81,7 +83,10 @@ Task<> Battle(Script& script) {
   UIManager::CloseAll();
   BattleManager::Start(EBattleType::Main, level);
   UIManager::Cross().Close();
-  while (Running().State() != EBattleState::Building) co_await NextFrame();
+  while (Running().State() != EBattleState::Building) {
+    co_await NextFrame();
+    UIManager::CloseWindow<UILevelPreviewWindow>();
+  }
 }
 
 Task<> Fight(Script&) {

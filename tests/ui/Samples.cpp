@@ -1,14 +1,17 @@
 #include "tests/ui/Samples.h"
 
-#include "config/Levels.h"
+#include "battle/controller/BattleModule.h"
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/LevelModule.h"
+#include "ui/battle/LevelPreview.h"
 
-class MonsterPreviewPopup;
 class RewardsShowPop;
 class UITowerPop;
 class TowerStarInfoPopup;
+class UILevelPreviewPop;
+class UILevelPreviewWindow;
 class UIUnlockPop;
 
 namespace {
@@ -19,13 +22,6 @@ const struct {
   std::string_view window;
   void (*open)();
 } SAMPLES[] = {
-    {"MonsterPreviewPopup",
-     [] {
-       std::vector<int> kinds;
-       for (const MonsterInfoCfg& row : MonsterInfoConfig::GetList())
-         if (kinds.size() < 8) kinds.push_back(row.ID);
-       UIManager::OpenPop<MonsterPreviewPopup>(kinds);
-     }},
     {"RewardsShowPop",
      [] {
        UIManager::OpenPop<RewardsShowPop>(REWARDS, std::vector{REWARDS[0], REWARDS[1]});
@@ -43,6 +39,16 @@ const struct {
      }},
     {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 101}); }},
     {"UIFloatTips", [] { Util::FloatTips("data_restored_tips"); }},
+    {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Tower, 2); }},
+    {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, 2110); }},
+    {"UILevelPreviewWindow",
+     [] {
+       while (LevelModule::Instance().CurrLevel() <= 7)
+         LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+       if (BattleModule::Instance().CreateBattleData(EBattleType::Main, 8))
+         BattleModule::Instance().Data()->ListTower = {12, 3, 11, 9, 2};
+       UIManager::OpenPop<UILevelPreviewWindow>();
+     }},
     {"UIMessageBox",
      [] {
        UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("recover_title"),

@@ -71,7 +71,7 @@ bool BattleModeBase::Start(int levelID) {
   actors.CreateHero();
   if (!RecoverState()) return false;
   Open<UIBattleWindow>(EWindowLayer::Base);
-  if (_state == EBattleState::Start && player.CurrLevel() > 1) Open<UILevelPreviewWindow>(EWindowLayer::Normal);
+  if (_state == EBattleState::Start && player.CurrLevel() > 1) Open<UILevelPreviewWindow>(EWindowLayer::Popup);
   return true;
 }
 

@@ -253,7 +253,7 @@ void BattleModule::ChooseBuff(const std::vector<int>& buffs) {
 // ---- which kinds of towers the run offers
 
 void BattleModule::RefreshTower() {
-  if (!_battleData) return;
+  if (!_battleData || !_world) return;
   _buildingOffers.RefreshTower(*_battleData, *_world);
   GlobalEvent::DispatchEvent<EGameEvent::TowerRefresh>();
 }

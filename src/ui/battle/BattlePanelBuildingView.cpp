@@ -15,8 +15,6 @@
 #include "player/TimesModule.h"
 #include "ui/battle/BattleTexts.h"
 
-class MonsterPreviewPopup;
-
 class UIBuyCoinPop;
 
 namespace {
@@ -63,6 +61,7 @@ void BattlePanelBuildingView::Show() {
   btnStart->object->SetActive(isMain);
   btnRefresh->object->SetActive(offers);
   btnGetLine->object->SetActive(isMain && offers && (!level || level->ShowGetLine));
+  monsterPreviewPopup->Hide();
   RefreshCost();
   RefreshLineTimes();
   OnGridStateChange();
@@ -130,7 +129,7 @@ void BattlePanelBuildingView::ShowPreview(int road) {
   };
   if (road == 0) add(wave->Group_1);
   if (road == 1 || _holes.size() == 1) add(wave->Group_2);  // a single road has both
-  UIManager::OpenPop<MonsterPreviewPopup>(kinds);
+  monsterPreviewPopup->Show(kinds);
 }
 
 bool BattlePanelBuildingView::Hint() {

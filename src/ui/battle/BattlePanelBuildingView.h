@@ -2,6 +2,7 @@
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
+#include "ui/battle/MonsterPreviewPopup.h"
 
 // The buttons of the building phase: three new offers for Pennies, one more road piece for an ad, the wave, and at each
 // hole who will come out of it.
@@ -19,8 +20,8 @@ class BattlePanelBuildingView final : public Component {
 
   void OnCreated() override;
   void OnLateFrame() override;
-  FIELDS_OF(Component, monsterPreviewButtons, btnStart, btnRefresh, btnGetLine, textRefreshCost, textRefreshTimes,
-            textGetLineTimes)
+  FIELDS_OF(Component, monsterPreviewButtons, monsterPreviewPopup, btnStart, btnRefresh, btnGetLine, textRefreshCost,
+            textRefreshTimes, textGetLineTimes)
   ACTIONS(&BattlePanelBuildingView::OnClickStart, &BattlePanelBuildingView::OnClickRefresh,
           &BattlePanelBuildingView::OnClickGetLine)
 
@@ -33,6 +34,7 @@ class BattlePanelBuildingView final : public Component {
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
   std::vector<Bound<Button>> monsterPreviewButtons;
+  Bound<MonsterPreviewPopup> monsterPreviewPopup;
   std::vector<glm::vec2> _holes;
   bool _isRoadEnd = false;
 };

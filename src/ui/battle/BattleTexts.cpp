@@ -11,18 +11,33 @@ std::string TimesLeft(int counter) {
                            TimesModule::GetMaxTimes(counter));
 }
 
+namespace {
+struct Numbers {
+  std::vector<std::string> texts;
+  void Add(std::span<const EAttr> types, std::span<const int> values) {
+    for (std::size_t i = 0; i < std::min(types.size(), values.size()); ++i)
+      if (const AttributeCfg* attribute = AttributeConfig::Get(types[i]))
+        texts.push_back(AttrManager::GetConfigAttrString(*attribute, std::abs(values[i])));
+  }
+  std::string In(std::string_view text) const {
+    const std::vector<TextArg> args(texts.begin(), texts.end());
+    return Util::GetLocalize(text, std::span<const TextArg>(args));
+  }
+};
+}  // namespace
+
 std::string BuffExt::GetDesc(const BuffCfg& buff) {
-  std::vector<std::string> numbers;
-  const auto add = [&](const BuffCfg& row) {
-    for (std::size_t i = 0; i < row.AttrTypes.size() && i < row.AttrValues.size(); ++i)
-      if (const AttributeCfg* attribute = AttributeConfig::Get(row.AttrTypes[i]))
-        numbers.push_back(AttrManager::GetConfigAttrString(*attribute, std::abs(row.AttrValues[i])));
-  };
-  add(buff);
+  Numbers numbers;
+  numbers.Add(buff.AttrTypes, buff.AttrValues);
   // One that gives others tells their numbers after its own.
   if (buff.Actor == "BuffTriggerBuff")
     for (int id : buff.Args)
-      if (const BuffCfg* given = BuffConfig::Get(id)) add(*given);
-  std::vector<TextArg> args(numbers.begin(), numbers.end());
-  return Util::GetLocalize(buff.Desc, std::span<const TextArg>(args));
+      if (const BuffCfg* given = BuffConfig::Get(id)) numbers.Add(given->AttrTypes, given->AttrValues);
+  return numbers.In(buff.Desc);
+}
+
+std::string GetSkillDesc(const SkillCfg& skill) {
+  Numbers numbers;
+  numbers.Add(skill.AttrTypes, skill.AttrValues);
+  return numbers.In(skill.Desc);
 }

@@ -2,6 +2,7 @@
 #include <string>
 
 struct BuffCfg;
+struct SkillCfg;
 
 // Texts that several windows of a battle show.
 
@@ -12,3 +13,5 @@ class BuffExt {
  public:
   static std::string GetDesc(const BuffCfg& buff);
 };
+
+std::string GetSkillDesc(const SkillCfg& skill);  // the same for a skill

@@ -3,13 +3,13 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "battle/towers/ActorTower.h"
-#include "config/Skills.h"
+#include "config/Towers.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/menus/TowerLists.h"
 
 class TowerStarInfoPopup;
 
@@ -52,19 +52,12 @@ class TowerStarInfoPopup final : public WindowBase {
     const TowerInfoCfg* row = TowerInfoConfig::Get(Arg<int>(0));
     if (!row) return;
     textName->SetText(Util::GetLocalize(row->Name));
-    std::vector<std::pair<int, const BuffCfg*>> gains;
-    for (std::size_t i = 0; i < row->StarUpBuff.size(); ++i)
-      if (const BuffCfg* buff = BuffConfig::Get(row->StarUpBuff[i])) gains.emplace_back(static_cast<int>(i) + 1, buff);
-    ShowRows(item, gains, [](Object& line, const std::pair<int, const BuffCfg*>& gain) {
-      const auto& stars = line.Find("stars")->Children();
-      for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < gain.first);
-      line.Find("text")->Get<Text>()->SetText(BuffExt::GetDesc(*gain.second));
-    });
+    starList->Refresh(row->Key);
   }
-  FIELDS_OF(WindowBase, textName, item)
+  FIELDS_OF(WindowBase, textName, starList)
 
  private:
   Bound<Text> textName;
-  Bound<Object> item;
+  Bound<TowerStarList> starList;
 };
 EXPORT_CLASS(TowerStarInfoPopup)

@@ -16,6 +16,9 @@
 #include "player/SettingModule.h"
 #include "player/TimesModule.h"
 #include "ui/battle/BattleTexts.h"
+#include "ui/battle/LevelPreview.h"
+
+class UILevelPreviewPop;
 
 // What interrupts a battle. It stands still as long as one of them is open.
 
@@ -35,9 +38,14 @@ class UIPausePop final : public WindowBase {
   void OnSound(bool on) { SettingModule::Instance().SetSoundState(on ? 100 : 0); }
   void OnVibrate(bool on) { SettingModule::Instance().SetVibrationState(on); }
   void OnClickQuit() { BattleManager::Out(); }
+  void OnClickPreview() {
+    if (const std::vector<int> monsters = GetLevelMonsters(); !monsters.empty())
+      UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, monsters.front());
+  }
 
   FIELDS_OF(WindowBase, togMusic, togSound, togVibrate, btnQuit)
-  ACTIONS(&UIPausePop::OnMusic, &UIPausePop::OnSound, &UIPausePop::OnVibrate, &UIPausePop::OnClickQuit)
+  ACTIONS(&UIPausePop::OnMusic, &UIPausePop::OnSound, &UIPausePop::OnVibrate, &UIPausePop::OnClickQuit,
+          &UIPausePop::OnClickPreview)
 
  private:
   Bound<Toggle> togMusic, togSound, togVibrate;

@@ -6,15 +6,15 @@
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Screen.h"
-#include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/AttrManager.h"
+#include "ui/menus/AttrList.h"
 #include "ui/menus/TargetTags.h"
 
-// What a tower on the board can do, beside it. Argument: its instance id.
+// What a tower can do. Arguments: its instance id, whether an arrow points at it, and whether the card lies above the
+// tray instead of beside the tower.
 class TowerInfoPopup final : public WindowBase {
  public:
   void OnOpen() override {
@@ -27,10 +27,17 @@ class TowerInfoPopup final : public WindowBase {
       _insID = merged;
       Refresh();
     });
+    arrow->SetActive(false);
     Refresh();
   }
+  void OnLateFrame() override {
+    const ActorBase* tower = BattleManager::GetActor(_insID);
+    if (!tower || !Arg<bool>(1) || State() != EWindowState::Show || IsTweening()) return;
+    arrow->SetActive(true);
+    arrow->position = {OnWindow(tower->WorldPos()).x, content->position.y - content->Size().y / 2.f - 22};
+  }
 
-  FIELDS_OF(WindowBase, content, quality, icon, title, targetTags, stars, attrTemp)
+  FIELDS_OF(WindowBase, content, quality, icon, title, targetTags, stars, attrList, arrow)
 
  private:
   void Refresh() {
@@ -47,42 +54,46 @@ class TowerInfoPopup final : public WindowBase {
     for (std::size_t i = 0; i < stars.size(); ++i)
       stars[i]->SetSprite(static_cast<int>(i) < tower->Star() ? "common/star" : "common/star_off");
 
-    std::vector<const AttributeCfg*> attributes;
+    AttrList::Attributes attributes;
     for (const AttributeCfg& attribute : AttributeConfig::GetList())
-      if (IsShown(*tower, attribute)) attributes.push_back(&attribute);
-    ShowRows(attrTemp, attributes, [&](Object& line, const AttributeCfg* attribute) {
-      const int value = tower->GetAttrInt(attribute->ID);
-      line.Find("icon")->Get<Image>()->SetSprite(attribute->Icon);
-      line.Find("name")->Get<Text>()->SetText(Util::GetLocalize(AttrExt::Name(*attribute, value)));
-      line.Find("value")->Get<Text>()->SetText(AttrManager::GetConfigAttrString(*attribute, value));
-    });
+      if (IsShown(*tower, attribute)) attributes[attribute.ID] = tower->GetAttr(attribute.ID);
+    attrList->Refresh(attributes);
     Place(*tower);
   }
 
   // What it has itself. Bonuses are in the numbers already.
   static bool IsShown(const ActorTower& tower, const AttributeCfg& attribute) {
-    if (attribute.NamePlus.empty() || tower.GetAttrInt(attribute.ID) == 0) return false;
+    if (tower.GetAttrInt(attribute.ID) == 0) return false;
     const auto own = tower.AllAttr().ListAttr();
     const auto& rows = AttributeConfig::GetList();
     return std::any_of(own.begin(), own.end(), [&](const AttributeData& one) { return one.Type == attribute.ID; }) &&
            std::none_of(rows.begin(), rows.end(), [&](const AttributeCfg& row) { return row.BonusID == attribute.ID; });
   }
 
-  // Above the tower, or below it if there is no room; never beyond the edges.
-  void Place(const ActorTower& tower) {
-    constexpr float GAP = 60, MARGIN = 12;
-    Layout::Rebuild(content);
-    const glm::vec2 half = content->Size() / 2.f, room = Screen::Size() / 2.f - half - MARGIN;
-    content->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(tower.WorldPos())));
-    const glm::vec2 at = content->position;
-    const float above = at.y + GAP + half.y;
-    content->position = {std::clamp(at.x, -room.x, room.x), above <= room.y ? above : at.y - GAP - half.y};
+  glm::vec2 OnWindow(glm::vec2 world) const {
+    return object->ToLocal(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(world)));
   }
 
-  Bound<Object> content, attrTemp;
+  // Above the tower, or below it if there is no room; never beyond the edges.
+  void Place(const ActorTower& tower) {
+    constexpr float BESIDE = 60, TRAY = 124, MARGIN = 12;
+    Layout::Rebuild(content);
+    const glm::vec2 half = content->Size() / 2.f, room = Screen::Size() / 2.f - half - MARGIN;
+    glm::vec2 at = OnWindow(tower.WorldPos());
+    float gap = BESIDE;
+    if (Arg<bool>(2)) {
+      at.y = OnWindow(BattleRoot::Instance().Standby->object->WorldPosition()).y;
+      gap = TRAY;
+    }
+    const float above = at.y + gap + half.y;
+    content->position = {std::clamp(at.x, -room.x, room.x), above <= room.y ? above : at.y - gap - half.y};
+  }
+
+  Bound<Object> content, arrow;
   Bound<Image> quality, icon;
   Bound<Text> title;
   Bound<TargetTags> targetTags;
+  Bound<AttrList> attrList;
   std::vector<Bound<Image>> stars;
   int _insID = 0;
 };

@@ -19,10 +19,11 @@
 #include "ui/battle/BattleTexts.h"
 #include "ui/battle/BattleTimeView.h"
 #include "ui/battle/HUDView.h"
+#include "ui/battle/LevelPreview.h"
 
-class MonsterPreviewPopup;
 class TowerInfoPopup;
 class UILimitGainPop;
+class UIMonsterPreviewPop;
 class UIPausePop;
 
 // The screen of a running battle, over the board from its start to its end.
@@ -32,9 +33,7 @@ class UIBattleWindow final : public WindowBase {
     WindowBase::OnInit();
     const auto& icons = newMonsters->Children();
     for (std::size_t i = 0; i < icons.size(); ++i)
-      icons[i]->Get<Button>()->clicked.Add(life, [this, i] {
-        if (i < _newMonsters.size()) UIManager::OpenPop<MonsterPreviewPopup>(std::vector{_newMonsters[i]->ID});
-      });
+      icons[i]->Get<Button>()->clicked.Add(life, [this, i] { OnClickNewMonster(i); });
   }
 
   void OnOpen() override {
@@ -186,22 +185,36 @@ class UIBattleWindow final : public WindowBase {
     ShowNewMonsters();
   }
 
-  // Who comes for the first time has his picture at the edge until the next wave.
+  // Who comes for the first time has his picture at the edge until the next wave, or until the player has looked.
   void OnMonster(const ActorEnemyBase& enemy) {
     const BattleData* run = BattleModule::Instance().Data();
     const WaveCfg* wave = run && run->Type == EBattleType::Main ? GetWaveCfg(*run) : nullptr;
     const MonsterCfg* row = MonsterConfig::Get(enemy.CfgID());
     if (!wave || !row || BattleModule::Instance().MonsterAppearWave.GetValue(row->ID, 0) != wave->ID) return;
-    const MonsterInfoCfg* info = MonsterInfoConfig::Get(row->MonsterInfoId);
-    if (!info || std::find(_newMonsters.begin(), _newMonsters.end(), info) != _newMonsters.end()) return;
-    _newMonsters.push_back(info);
+    if (row->MonsterInfoId <= 0 || std::find(_newMonsters.begin(), _newMonsters.end(), row) != _newMonsters.end())
+      return;
+    _newMonsters.push_back(row);
     ShowNewMonsters();
+    if (_newMonsters.size() > newMonsters->Children().size()) return;
+    Object* icon = newMonsters->Children()[_newMonsters.size() - 1];
+    Tween::Stop(icon);
+    Tween::Scale(icon, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
+  }
+  void OnClickNewMonster(std::size_t index) {
+    if (index >= _newMonsters.size()) return;
+    const MonsterCfg& row = *_newMonsters[index];
+    BattleModule::Instance().MonsterAppearWave.SetValue(row.ID, 0);
+    _newMonsters.erase(_newMonsters.begin() + static_cast<std::ptrdiff_t>(index));
+    ShowNewMonsters();
+    UIManager::OpenPop<UIMonsterPreviewPop>(EPreviewType::Monster, row.MonsterInfoId.value);
   }
   void ShowNewMonsters() {
     const auto& icons = newMonsters->Children();
     for (std::size_t i = 0; i < icons.size(); ++i) {
       icons[i]->SetActive(i < _newMonsters.size());
-      if (i < _newMonsters.size()) icons[i]->Find("Icon")->Get<Image>()->SetSprite(_newMonsters[i]->IconRound);
+      if (i >= _newMonsters.size()) continue;
+      const MonsterInfoCfg* info = MonsterInfoConfig::Get(_newMonsters[i]->MonsterInfoId);
+      if (info) icons[i]->Find("Icon")->Get<Image>()->SetSprite(info->IconRound);
     }
   }
 
@@ -214,6 +227,6 @@ class UIBattleWindow final : public WindowBase {
   Bound<BattleTimeView> timeCountDown;
   Bound<BattlePanelBuildingView> panelBuildingView;
   Bound<BattlePanelSkillView> panelSkillView;
-  std::vector<const MonsterInfoCfg*> _newMonsters;
+  std::vector<const MonsterCfg*> _newMonsters;
 };
 EXPORT_CLASS(UIBattleWindow)

@@ -4,6 +4,7 @@
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
     Class<class AttrItem>,
+    Class<class AttrList>,
     Class<class BaseCultivateWindow>,
     Class<class BaseUpgradeItem>,
     Class<class ConsumeProp>,
@@ -17,6 +18,8 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class TalentWindow>,
     Class<class TargetTags>,
     Class<class TowerItem>,
+    Class<class TowerStarList>,
+    Class<class TowerUplevelList>,
     Class<class UIAdCard>,
     Class<class UICollectWindow>,
     Class<class UICostBox>,

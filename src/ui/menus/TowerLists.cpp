@@ -1,0 +1,36 @@
+#include "ui/menus/TowerLists.h"
+
+#include "config/Skills.h"
+#include "config/Towers.h"
+#include "engine/ShowRows.h"
+#include "engine/Text.h"
+#include "framework/Util.h"
+#include "player/AttrManager.h"
+#include "player/TowerModule.h"
+#include "ui/battle/BattleTexts.h"
+
+void TowerUplevelList::Refresh(const TowerData& tower) {
+  std::vector<std::pair<int, const SkillCfg*>> lessons;
+  for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList())
+    if (row.TowerInfoId == tower.TowerId && row.Level != 1)
+      if (const SkillCfg* skill = SkillConfig::Get(row.UnlockSkill)) lessons.emplace_back(row.Level, skill);
+  object->SetActive(!lessons.empty());
+  ShowRows(itemPrefab, lessons, [&tower](Object& line, const std::pair<int, const SkillCfg*>& lesson) {
+    line.Find("Level")->Get<Text>()->SetText(Util::GetLocalize("tower_uplevel_level", lesson.first));
+    line.Find("Desc")->Get<Text>()->SetText(GetSkillDesc(*lesson.second));
+    line.Find("Mask")->SetActive(tower.Level < lesson.first);
+  });
+}
+EXPORT_CLASS(TowerUplevelList)
+
+void TowerStarList::Refresh(int towerID) {
+  const auto gains = TowerModule::GetStarBuff(towerID);
+  object->SetActive(gains.size() > 0);
+  ShowRows(starItem, gains, [](Object& line, const std::pair<int, int>& gain) {
+    const auto& stars = line.Find("stars")->Children();
+    for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < gain.first);
+    const BuffCfg* buff = BuffConfig::Get(gain.second);
+    line.Find("text")->Get<Text>()->SetText(buff ? BuffExt::GetDesc(*buff) : "");
+  });
+}
+EXPORT_CLASS(TowerStarList)

@@ -1,0 +1,38 @@
+#include <gtest/gtest.h>
+
+#include "config/Levels.h"
+#include "tests/support/Game.h"
+#include "ui/battle/LevelPreview.h"
+
+namespace {
+MonsterInfoCfg Kind(int id, EEnemyQuality quality, EEnemyType type = EEnemyType::Ground) {
+  return {.ID = id, .Quality = quality, .Type = type};
+}
+
+TEST(PlaceMonsters, GivesEverybodyHisPlace) {
+  Game game;
+  using enum EEnemyQuality;
+  MonsterInfoConfig::SetList({Kind(1, Small), Kind(2, Normal), Kind(3, Elite), Kind(4, Boss), Kind(5, Boss),
+                              Kind(6, Small, EEnemyType::Fly), Kind(7, Normal, EEnemyType::Fly), Kind(50001, Small)});
+  const struct {
+    const char* what;
+    std::vector<int> kinds;
+    std::size_t places;
+    std::vector<std::pair<std::size_t, int>> expected;  // place and kind; all others are free
+  } CASES[] = {
+      {"nobody", {}, 16, {}},
+      {"the strongest in front if there is no boss", {1, 2, 3}, 16, {{2, 3}, {3, 2}, {4, 1}}},
+      {"the weaker boss in front, the other beside him", {1, 4, 5}, 16, {{2, 4}, {3, 5}, {4, 1}}},
+      {"flyers above, the weakest first", {6, 7, 1}, 16, {{2, 1}, {11, 6}, {12, 7}}},
+      {"flyers without a place stand with the others", {6, 7}, 12, {{2, 7}, {11, 6}}},
+      {"guests of honour", {1, 50001}, 16, {{0, 50001}, {2, 1}}},
+      {"unknown kinds are left out", {99, 1}, 16, {{2, 1}}},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    std::vector<int> expected(c.places);
+    for (const auto& [place, kind] : c.expected) expected[place] = kind;
+    EXPECT_EQ(PlaceMonsters(c.kinds, c.places), expected);
+  }
+}
+}  // namespace
