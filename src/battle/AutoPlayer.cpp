@@ -19,6 +19,7 @@
 #include "player/TimesModule.h"
 
 class UIChooseBuffPop;
+class UILevelPreviewWindow;
 
 namespace {
 constexpr double PATIENCE = 3600;  // game seconds for a battle
@@ -182,6 +183,7 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
   while (const BattleModeBase* mode = BattleManager::BattleMode()) {
     Strengthen(style.power, known);
     switch (mode->State()) {
+      case EBattleState::Start: UIManager::CloseWindow<UILevelPreviewWindow>(); break;
       case EBattleState::Building:
         if (untilWave > 0 && mode->Wave() >= untilWave) co_return;
         Build(style);

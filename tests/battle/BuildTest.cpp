@@ -36,6 +36,8 @@ class Build : public testing::Test {
 
   void Start(int level = 1) {
     BattleManager::Start(EBattleType::Main, level);
+    game.Run(.1f);
+    UIManager::CloseWindow("UILevelPreviewWindow");
     game.Run(1);
   }
   static ActorBuilding& Offer(int slot) {

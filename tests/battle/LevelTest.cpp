@@ -49,6 +49,8 @@ class Level : public testing::Test {
 
   void Start(int level = 1) {
     BattleManager::Start(EBattleType::Main, level);
+    game.Run(.1f);
+    UIManager::CloseWindow("UILevelPreviewWindow");
     game.Run(.3f);
   }
   // The game is killed, and the player goes on.

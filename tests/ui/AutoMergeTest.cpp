@@ -26,6 +26,8 @@ class AutoMerge : public testing::Test {
     BattleManager::Init();
     for (int level = 1; level <= 4; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
     BattleManager::Start(EBattleType::Main, 1);
+    game.Run(.1f);
+    UIManager::CloseWindow("UILevelPreviewWindow");
     game.Run(1);
     std::vector<int> offers;
     for (const ActorBuilding* building : BattleManager::AllBuilding())
