@@ -18,6 +18,7 @@
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
+#include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/SettingModule.h"
 #include "player/TowerModule.h"
@@ -60,9 +61,20 @@ Task<> Language(Script& script) {
   co_await NextFrame();
 }
 
+// Scripts that begin somewhere in the middle need no lessons.
+Task<> Prepare() {
+  co_await WaitForStart();
+  GuideModule::Instance().SetOpenGuide(false);
+}
+
+Task<> Lessons(Script&) {
+  co_await WaitForStart();
+  GuideModule::Instance().SetOpenGuide(true);
+}
+
 Task<> Show(Script& script) {
   const std::string name = script.Take();
-  co_await WaitForStart();
+  co_await Prepare();
   Random::Looks().SetState(1);  // the same sparks, whatever was shown before
   ShowScene(name);
   co_await NextFrame();
@@ -78,7 +90,7 @@ BattleModeBase& Running() {
 
 Task<> Battle(Script& script) {
   const int level = static_cast<int>(script.TakeNumber());
-  co_await WaitForStart();
+  co_await Prepare();
   BattleManager::Out();
   UIManager::CloseAll();
   BattleManager::Start(EBattleType::Main, level);
@@ -155,7 +167,7 @@ Task<> Hero(Script& script) {
 
 Task<> Pass(Script& script) {
   const int last = static_cast<int>(script.TakeNumber());
-  co_await WaitForStart();
+  co_await Prepare();
   if (!LevelConfig::Get(last)) throw Failure("there is no such level");
   for (int level = LevelModule::Instance().CurrLevel(); level <= last; ++level)
     LevelModule::Instance().PassLevel(true, level, static_cast<int>(LevelConfig::Get(level)->WaveID.size()), 3);
@@ -199,6 +211,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"give", "give PROP NUMBER", Give},
     {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
+    {"lessons", "lessons", Lessons},
     {"offer", "offer BUILDING", Offer},
     {"pass", "pass LEVEL", Pass},
     {"show", "show TEMPLATE", Show},

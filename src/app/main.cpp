@@ -31,9 +31,11 @@
 #include "framework/TimeHelper.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/modules.h"
 
+class GuideWindow;
 class UIAdCard;
 class UIBackground;
 class UIMainWindow;
@@ -89,8 +91,10 @@ void TellOfStore() {
 
 // A new player is in his first level at once, everybody else in the menu.
 void OpenFirstWindow() {
+  UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
   if (LevelModule::Instance().CurrLevel() == 1) {
     BattleModule::Instance().ClearBattleData();
+    GuideModule::Instance().ClearGuideData();
     BattleManager::Start(EBattleType::Main, 1);
   } else {
     UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);

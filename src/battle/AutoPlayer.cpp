@@ -16,6 +16,7 @@
 #include "config/Skills.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
+#include "player/GuideModule.h"
 #include "player/TimesModule.h"
 
 class UIChooseBuffPop;
@@ -178,6 +179,7 @@ void Strengthen(float power, std::vector<int>& known) {
 }  // namespace
 
 Task<> AutoPlay(int untilWave, AutoStyle style) {
+  GuideModule::Instance().SetOpenGuide(false);  // he knows it all
   const double end = GameTime::Now() + PATIENCE;
   std::vector<int> known;
   while (const BattleModeBase* mode = BattleManager::BattleMode()) {

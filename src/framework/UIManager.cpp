@@ -8,6 +8,7 @@
 #include "framework/CrossWindow.h"
 #include "framework/DelayTimer.h"
 #include "framework/WindowBase.h"
+#include "player/GuideModule.h"
 
 namespace {
 constexpr struct {
@@ -32,6 +33,7 @@ void UIManager::OnCreated() {
     _layers.push_back(root);
   }
   GlobalEvent::AddEvent<EGameEvent::WindowClose>(life, [this](std::string_view name) { OnWindowClose(name); });
+  GlobalEvent::AddEvent<EGameEvent::GuideGroupCompleted>(life, [this] { WaitForPop(); });
 }
 
 void UIManager::OnFrame() {
@@ -139,6 +141,10 @@ bool UIManager::HasOpeningWindow(std::optional<EWindowLayer> layer) {
   return std::any_of(opening.begin(), opening.end(),
                      [&](const Opening& wanted) { return !layer || wanted.layer == *layer; });
 }
+bool UIManager::IsBusy() {
+  UIManager& self = Instance();
+  return HasOpeningWindow() || self.NextPop() != self._listWaitPop.end();
+}
 bool UIManager::HasUpLayerUI(EWindowLayer layer) {
   const auto shown = Instance().Shown(COVER_NOTHING);
   return std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) { return window->Layer() >= layer; });
@@ -178,11 +184,15 @@ void UIManager::WaitForPop() {
   _showPop.End();
   DelayTimer::Add(_showPop, POP_DELAY, true, [this] { ShowNextPop(); });
 }
-void UIManager::ShowNextPop() {
-  if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
+std::vector<UIManager::PopData>::iterator UIManager::NextPop() {
   const bool inBattle = BattleManager::BattleMode();
-  const auto next = std::find_if(_listWaitPop.begin(), _listWaitPop.end(),
-                                 [&](const PopData& pop) { return !pop.showInMain || !inBattle; });
+  return std::find_if(_listWaitPop.begin(), _listWaitPop.end(),
+                      [&](const PopData& pop) { return !pop.showInMain || !inBattle; });
+}
+void UIManager::ShowNextPop() {
+  if (GuideModule::Instance().IsStartGuide()) return;
+  if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
+  const auto next = NextPop();
   if (next == _listWaitPop.end()) return;
   PopData pop = std::move(*next);
   _listWaitPop.erase(next);

@@ -63,13 +63,14 @@ class UIManager final : public MonoSingleton<UIManager> {
     return IsOpen(detail::NameOf<T>());
   }
   static bool HasOpeningWindow(std::optional<EWindowLayer> layer = {});  // on any, or on that one
+  static bool IsBusy();  // a window is about to open, also a pop-up whose turn has come
   // Whether something covers what lies there. Tips, the tutorial, the developers' window and the main menu do not.
   static bool HasUpLayerUI(EWindowLayer layer);  // on that layer or above it
   static bool HasUpUI(int order);                // above that order
   static int GetMaxOrder(EWindowLayer layer);
 
   // ---- pop-ups that wait for their turn: rewards, offers, unlocked things. The highest index comes first, 0.2 s after
-  // whatever covered the screen has closed. One with `showInMain` waits until no battle runs.
+  // whatever covered the screen has closed. One with `showInMain` waits until no battle runs. The tutorial comes first.
   template <class T, class... A>
   static void PushPop(int popIndex, bool showInMain, A&&... args) {
     PushPop(detail::NameOf<T>(), popIndex, showInMain, WindowArgs::Of(std::forward<A>(args)...));
@@ -105,6 +106,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   };
   std::vector<WindowBase*> Shown(std::span<const std::string_view> except = {}) const;
   void Make(Opening wanted);
+  std::vector<PopData>::iterator NextPop();
   void WaitForPop();
   void ShowNextPop();
   void OnWindowClose(std::string_view name);

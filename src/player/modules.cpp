@@ -8,6 +8,7 @@
 #include "player/BaseCultivateModule.h"
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
+#include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
@@ -41,5 +42,6 @@ void StartPlayerModules() {
   Start<PlayerModule, VIPModule, BagModule, BattleModule, SettingModule, CollectModule, TowerModule, LevelModule,
         ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule, PassportModule,
         ChallengeModule, StaminaModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager, IAPManager>();
+  GuideModule::Instance().InitData();
   PayLastBattle();
 }

@@ -14,6 +14,7 @@
 #include "player/BaseCultivateModule.h"
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
+#include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
 #include "player/ShopModule.h"
@@ -155,4 +156,5 @@ std::span<const int> PlayerSide::UnlockedCards() const {
   return _cards = BaseCultivateModule::Instance().GetUnlockedRandBuffIds();
 }
 std::span<const int> PlayerSide::FreshCards() const { return BaseCultivateModule::Instance().FreshRandBuffList(); }
-const GuideCfg* PlayerSide::GuideStep() const { return nullptr; }
+const GuideCfg* PlayerSide::GuideStep() const { return GuideModule::Instance().GuideCfg(); }
+bool PlayerSide::IsGuided() const { return GuideModule::Instance().IsStartGuide(); }

@@ -49,6 +49,7 @@ class PlayerSide final : public RunWorld {
   std::span<const int> UnlockedCards() const override;
   std::span<const int> FreshCards() const override;
   const GuideCfg* GuideStep() const override;
+  bool IsGuided() const;  // that step is on the screen
 
  private:
   const BattleModeBase& _mode;

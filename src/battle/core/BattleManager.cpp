@@ -208,7 +208,9 @@ std::vector<int> BattleManager::GetMergeTower(int insID) {
 std::string BattleManager::GetShowWave() {
   return Ask([](BattleModeBase& m) { return m.GetShowWave(); });
 }
-const GuideCfg* BattleManager::GuideStep() { return Mode() ? Mode()->player.GuideStep() : nullptr; }
+const GuideCfg* BattleManager::GuideStep() {
+  return Mode() && Mode()->player.IsGuided() ? Mode()->player.GuideStep() : nullptr;
+}
 void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst) {
   if (Mode()) Mode()->DropReward(prop, num, screenPos, max, addFirst);
 }

@@ -134,7 +134,7 @@ void BattleRoot::SetSkillRangePos(glm::vec2 pos, float scale) {
 
 bool BattleRoot::CanScroll() const {
   const auto buildings = BattleManager::AllBuilding();
-  return BattleManager::State() == EBattleState::Building &&
+  return BattleManager::State() == EBattleState::Building && !BattleManager::GuideStep() &&
          std::none_of(buildings.begin(), buildings.end(), [](const ActorBuilding* building) {
            return building->SelectState() == EBuildingSelectState::Move;
          });

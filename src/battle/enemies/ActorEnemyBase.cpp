@@ -59,7 +59,8 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateSkills();
   CreateBuffs();
   DoOutShow();
-  const GuideCfg* step = BattleManager::GuideStep();
+  const BattleModeBase* mode = BattleManager::BattleMode();
+  const GuideCfg* step = mode ? mode->player.GuideStep() : nullptr;
   if (row.Quality == EEnemyQuality::Boss && step && step->ID == BOSS_STEP) Start(life, DispatchGuide());
 }
 

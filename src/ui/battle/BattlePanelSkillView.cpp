@@ -76,6 +76,10 @@ void BattleSkillView::Explain() {
         TipsData{.Title = Util::GetLocalize(skill->Cfg().Name), .ListTips = {Util::GetLocalize(skill->Cfg().Desc)}},
         object->WorldPosition(), EArrowType::Top);
 }
+
+void BattleSkillView::MakeReady() {
+  if (SkillBase* skill = FindSkill(_skillID)) skill->ClearCD();
+}
 EXPORT_CLASS(BattleSkillView)
 
 void BattlePanelSkillView::OnCreated() {

@@ -12,6 +12,7 @@ class BattleSkillView final : public Component {
  public:
   void Show(SkillBase* skill, const TowerData* tower);  // nothing: it is still locked
   void OnClick();
+  void MakeReady();  // for the tutorial, which asks for it now
 
   void OnFrame() override;
   void OnPointerDown(const PointerEvent& event) override;

@@ -9,6 +9,8 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class BaseUpgradeItem>,
     Class<class ConsumeProp>,
     Class<class CostItem>,
+    Class<class GuideMask>,
+    Class<class GuideWindow>,
     Class<class HeroItem>,
     Class<class LevelBoxView>,
     Class<class ResourceBar>,

@@ -5,7 +5,8 @@ namespace {
 std::string_view KindOf(EGuideTriggerType type) {
   switch (type) {
     case EGuideTriggerType::Wave: return "WaveCfg";
-    case EGuideTriggerType::CreateMonster: return "MonsterCfg";
+    case EGuideTriggerType::CreateMonster:
+    case EGuideTriggerType::MonsterHpChange: return "MonsterCfg";
     case EGuideTriggerType::TowerCanUp: return "TowerInfoCfg";
     case EGuideTriggerType::FunctionUnlock: return "UnLockCfg";
     case EGuideTriggerType::LevelPassed:

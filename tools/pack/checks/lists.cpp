@@ -54,7 +54,7 @@ constexpr Fields NEEDED[] = {
     {"Exchange", "FromType,FromValue,ToType,ToValue"},
     {"GetWay", "PropID,Desc"},
     {"Goods", "ShopType"},
-    {"Guide", "Group,GuideType"},
+    {"Guide", "Group"},
     {"GuideTrigger", "Type"},
     {"Head", "Name,Sprite,Atlas,UnlockID"},
     {"HeadFrame", "Name,Sprite,Atlas,UnlockID"},

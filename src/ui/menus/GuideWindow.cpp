@@ -1,0 +1,254 @@
+#include "battle/controller/BattleData.h"
+#include "battle/core/ActorBuilding.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "config/ConstValue.h"
+#include "engine/Layout.h"
+#include "engine/Text.h"
+#include "engine/Utf8.h"
+#include "framework/EffectManager.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/GuideModule.h"
+#include "ui/battle/BattlePanelSkillView.h"
+#include "ui/menus/GuideMask.h"
+
+namespace {
+GuideModule& Guide() { return GuideModule::Instance(); }
+
+// From anywhere in the world of the battle to that of the interface.
+glm::vec2 ToInterface(glm::vec2 world) { return UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(world)); }
+
+// The building that a path of the board means, "building_2" on the tray or "grid_40": its place there counts.
+ActorBuilding* FindBuilding(std::string_view path) {
+  const int number = std::atoi(std::string(path.substr(path.rfind('_') + 1)).c_str());
+  const bool isCell = path.find("grid_") != path.npos, isRoad = path.find("road_") != path.npos;
+  int roads = 0;
+  for (ActorBuilding* building : BattleManager::AllBuilding()) {
+    if (isCell   ? building->InBattle() && building->OffsetIndex() == number
+        : isRoad ? building->InStandby() && building->BuildingType() == EBuildingType::Road && ++roads == number
+                 : building->StandbyIndex() + 1 == number)
+      return building;
+  }
+  return nullptr;
+}
+}  // namespace
+
+// Shows the step of the tutorial that the player is at: a few words, a hand, and a hole in the dark around what he
+// shall touch. It is open as long as the game runs, and in front of everything.
+class GuideWindow final : public WindowBase {
+ public:
+  void OnInit() override {
+    WindowBase::OnInit();
+    mask->accepted.Add(life, [this] { OnClickHole(); });
+    mask->skipped.Add(life, [] { Guide().CompleteCurrGroup(); });
+  }
+
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::StartGuide>([this] { OnExecuteGuide(); });
+    AddListener<EGameEvent::CurrGuideOver>([this] {
+      if (Guide().GuideCfg() != _guideCfg) Hide();  // otherwise the next step is here already
+    });
+    AddListener<EGameEvent::GuideGroupCompleted>([this] { Hide(); });
+    Hide();
+  }
+
+  void OnLateFrame() override {
+    if (_building)
+      ShowDrag();
+    else if (_target)
+      FollowTarget();
+  }
+
+  FIELDS_OF(WindowBase, mask, marks, hole, hand, handImg, puppet, tip, descTip)
+
+ private:
+  using ETouch = GuideMask::ETouch;
+
+  void Hide() {
+    _step.End();
+    _guideCfg = nullptr;
+    _isClick = _isTalking = false;
+    _target = {};
+    _building = {};
+    for (const auto& [effect, cell] : std::exchange(_gridEffects, {})) EffectManager::FreeEffect(effect.Get());
+    if (Object* ghost = std::exchange(_ghost, {}).Get()) ghost->Destroy();
+    mask->DragTarget = {};
+    mask->ShowMask({{0, 0}, {0, 0}}, ETouch::Free, 0);
+    for (Object* part : {hole.target, hand.target, tip.target}) part->SetActive(false);
+  }
+
+  void OnExecuteGuide() {
+    Hide();
+    _guideCfg = Guide().IsOpenGuide() ? Guide().GuideCfg() : nullptr;
+    if (!_guideCfg) return;
+    Log::Info("[{0}] OnExecuteGuide: {1}", GameTime::Frame(), _guideCfg->ID);
+    Start(_step, Execute());
+  }
+
+  // Until the window of the step opens nobody notices it. What is not to be found there ends the lesson.
+  Task<> Execute() {
+    constexpr double TO_COME = 120;
+    if (!co_await Guide().WaitUI(_guideCfg->UIName, TO_COME)) co_return Guide().CompleteCurrGroup();
+    if (_guideCfg->GuideType == EGuideType::None) co_return Say(_guideCfg->Desc, {});
+
+    Guide().StartGuide();
+    if (BattleManager::State() == EBattleState::Battle) GameTime::Pause(_step, "tutorial");
+    Cover({{0, 0}, {0, 0}}, ETouch::None);
+    if (_guideCfg->GuideType == EGuideType::Talk) co_return co_await Talk();
+
+    const std::vector<Object*> targets = co_await Guide().GetClickTargets();
+    if (targets.size() < _guideCfg->ClickPath.size()) co_return Guide().CompleteCurrGroup();
+    if (_guideCfg->GuideType == EGuideType::Move) co_return co_await Move();
+    _target = targets.empty() ? nullptr : targets.front();
+    if (BattleSkillView* skill = _target ? _target->Get<BattleSkillView>() : nullptr) skill->MakeReady();
+    _isClick = true;
+    const Rect area = _target ? AreaOfTarget() : Screen();
+    Cover(area, _guideCfg->GuideType == EGuideType::Click ? ETouch::Hole : ETouch::Caught);
+    Say(_guideCfg->Desc, _target ? area : Rect{});
+    if (!_target) co_return;
+    hole->SetActive(_guideCfg->IsShowMask);
+    ShowHand(false);
+    FollowTarget();
+  }
+
+  void Cover(const Rect& area, ETouch touch) {
+    constexpr float DARKNESS = .85f;
+    mask->ShowMask(area, touch, _guideCfg->IsShowMask ? DARKNESS : 0);
+  }
+  Rect Screen() const { return Rect::Around(object->WorldPosition(), object->Size()); }
+
+  // ---- something to tap
+
+  Rect AreaOfTarget() const {
+    const Object& target = *_target.Get();
+    const Camera& camera = *Camera::Of(target);
+    const glm::vec2 own = target.Size(), size = own.x > 0 ? own : glm::vec2{GRID_SIZE, GRID_SIZE};
+    const auto place = [&](glm::vec2 part) {
+      return UIManager::UICamera().ToWorld(
+          camera.ToScreen(target.ToWorld((part - (own.x > 0 ? target.pivot : glm::vec2{.5f, .5f})) * size)));
+    };
+    Rect area{place({0, 0}), place({1, 1})};
+    if (_guideCfg->ClickSize.size() == 2)
+      area = Rect::Around(area.Centre(), {_guideCfg->ClickSize[0], _guideCfg->ClickSize[1]});
+    return area;
+  }
+
+  void FollowTarget() {
+    constexpr float RIM = 20;
+    const Rect area = AreaOfTarget();
+    mask->MoveHole(area);
+    hole->SetWorldPosition(area.Centre());
+    hole->size = area.Size() + RIM;
+    hand->SetWorldPosition(area.Centre());
+  }
+
+  void OnClickHole() {
+    if (_isTalking)
+      _isTalking = false;
+    else if (_isClick)
+      GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+  }
+
+  void ShowHand(bool drags) {
+    hand->SetActive(true);
+    hand->alpha = 1;
+    handImg->SetActive(drags);
+    puppet->SetActive(!drags);
+  }
+
+  // ---- something to drag
+
+  Task<> Move() {
+    constexpr float BELOW_TRAY = 164;  // over the button that the player does not need yet
+    const std::vector<Object*> cells = co_await Guide().GetMoveTargets();
+    _building = FindBuilding(_guideCfg->ClickPath.front());
+    if (!_building || cells.size() < _guideCfg->MovePath.size()) co_return Guide().CompleteCurrGroup();
+    for (const Object* cell : cells)
+      _gridEffects.emplace_back(EffectManager::GetEffect("eff_grid_select", marks), cell->WorldPosition());
+    mask->DragTarget = _building->object;
+    _from = _building->WorldPos();
+    _to = cells.back()->WorldPosition();
+    if (const Object* look = _building->object->Find("base")) _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
+    _start = GameTime::UnscaledNow();
+    ShowHand(true);
+    ShowDrag();
+    Say(_guideCfg->Desc, {});
+    if (_guideCfg->DescPos.empty())
+      tip->SetWorldPosition({object->WorldPosition().x, ToInterface(_from).y - BELOW_TRAY});
+  }
+
+  // The hand goes where the finger has to: what is dragged floats above it. Once the player drags himself, it goes.
+  void ShowDrag() {
+    constexpr float TIME = 1.8f, PRESS = .25f, ARRIVE = 1.3f, LEAVE = 1.6f;
+    Object* ghost = _ghost.Get();
+    const auto time = static_cast<float>(std::fmod(GameTime::UnscaledNow() - _start, TIME));
+    const float way = Ease(EEase::InOutQuad, std::clamp((time - PRESS) / (ARRIVE - PRESS), 0.f, 1.f));
+    const float lift = std::min(1.f, way * 3);
+    const float alpha = _building->IsHeld() ? 0 : std::min({1.f, time / PRESS, (TIME - time) / (TIME - LEAVE)});
+    const glm::vec2 finger = glm::mix(_from, _to - ConstValue::BuildingDragOffset, way);
+    hand->SetWorldPosition(ToInterface(finger));
+    for (const auto& [effect, cell] : _gridEffects)
+      if (effect) {
+        effect->SetWorldPosition(ToInterface(cell));
+        effect->scale = (ToInterface({1, 1}) - ToInterface({0, 0})) / 100.f;
+      }
+    hand->alpha = alpha;
+    if (!ghost) return;
+    ghost->SetWorldPosition(finger + ConstValue::BuildingDragOffset * lift);
+    ghost->alpha = alpha * .7f * lift;
+  }
+
+  // ---- words
+
+  Task<> Talk() {
+    constexpr double LETTER = .03;
+    Cover(Screen(), ETouch::Caught);
+    const std::string text = Util::GetLocalize(_guideCfg->Talk);
+    Say(_guideCfg->Talk, {});
+    _isTalking = true;
+    for (std::string_view rest = text; !rest.empty() && _isTalking;) {
+      NextCharacter(rest);
+      descTip->SetText(fmt::format("{}<color=#00000000>{}", text.substr(0, text.size() - rest.size()), rest));
+      co_await UnscaledSeconds(LETTER);
+    }
+    descTip->SetText(text);
+    _isTalking = false;
+    _isClick = true;
+  }
+
+  // Beside what the words are about, on the side where there is more room; in the middle if that is nothing.
+  void Say(const std::string& key, const Rect& about) {
+    constexpr float GAP = 34, BELOW_HAND = 110;
+    if (key.empty()) return;
+    tip->SetActive(true);
+    descTip->SetText(Util::GetLocalize(key));
+    Layout::Rebuild(tip);
+    const float middle = object->WorldPosition().y, half = tip->Size().y / 2;
+    if (_guideCfg->DescPos.size() == 2)
+      tip->position = {_guideCfg->DescPos[0], _guideCfg->DescPos[1]};
+    else if (about.Empty())
+      tip->position = {0, 0};
+    else
+      tip->position = {0, about.Centre().y < middle ? about.max.y - middle + GAP + half
+                                                    : about.min.y - middle - GAP - BELOW_HAND - half};
+    Tween::Stop(tip);
+    Tween::Scale(tip, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
+  }
+
+  const GuideCfg* _guideCfg = nullptr;
+  Life _step;
+  bool _isClick = false;             // a tap ends the step
+  bool _isTalking = false;           // letter by letter
+  Ref<Object> _target;               // to tap
+  Ref<ActorBuilding> _building;      // to drag ...
+  glm::vec2 _from{0, 0}, _to{0, 0};  // ... from there to there, on the board
+  double _start = 0;
+  Ref<Object> _ghost;                                           // goes along with the hand
+  std::vector<std::pair<Ref<Object>, glm::vec2>> _gridEffects;  // marks, and the cells on the board
+  Bound<GuideMask> mask;
+  Bound<Object> marks, hole, hand, handImg, puppet, tip;
+  Bound<Text> descTip;
+};
+EXPORT_CLASS(GuideWindow)

@@ -1,0 +1,247 @@
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/towers/ActorTower.h"
+#include "config/ConstValue.h"
+#include "config/Levels.h"
+#include "engine/Pointer.h"
+#include "engine/Template.h"
+#include "framework/WindowBase.h"
+#include "player/GuideModule.h"
+#include "player/TimesModule.h"
+#include "tests/support/Content.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
+
+class GuideWindow;
+class UIMessageBox;
+class UIPausePop;
+
+namespace {
+constexpr int ARCHER = 40101, FROST = 40501;
+
+// Level 1 as it is shipped, with its lessons or those of the test.
+class Guide : public testing::Test {
+ protected:
+  Guide() { OpenTables(); }
+  ~Guide() override { BattleManager::Out(); }
+
+  static GuideModule& Module() { return GuideModule::Instance(); }
+  void Begin() {
+    Module().InitData();
+    BattleManager::Init();
+    UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
+    BattleManager::Start(EBattleType::Main, 1);
+    game.Run(2);
+  }
+  // One lesson of these steps, and what begins it.
+  static void Teach(std::vector<GuideCfg> steps, GuideTriggerCfg trigger) {
+    trigger.ID = 1;
+    for (GuideCfg& step : steps) step.Group = 5;
+    steps.front().TriggerId = 1;
+    GuideTriggerConfig::SetList({trigger});
+    GuideConfig::SetList(std::move(steps));
+  }
+  void Fight(int monster) {
+    BattleManager::Continue();
+    BattleManager::BattleMode()->waves.roads.clear();
+    BattleManager::CreateEnemy(monster, {1, -3}, {.ID = monster, .Line = 0});
+    game.Run(.2f);
+  }
+
+  void Tap(glm::vec2 at) {
+    Pointer::Press(0, at);
+    game.Run(.05f);
+    Pointer::Release(0, at);
+    game.Run(1);
+  }
+  void Tap(std::string_view address) { Tap(*Pointer::PlaceOf(*Scene::Find(address))); }
+  // From a slot of the tray until what is dragged floats above the cell.
+  void Drag(std::size_t slot, int cell) {
+    glm::vec2 from{0, 0};
+    for (const ActorBuilding* building : BattleManager::AllBuilding())
+      if (building->StandbyIndex() == static_cast<int>(slot)) from = building->WorldPos();
+    const glm::vec2 start = BattleRoot::WorldPosToScreen(from),
+                    end = BattleRoot::WorldPosToScreen(GetGridPos(cell) - ConstValue::BuildingDragOffset);
+    Pointer::Press(0, start);
+    for (int i = 1; i <= 20; ++i) {
+      Pointer::Move(0, start + (end - start) * (static_cast<float>(i) / 20));
+      game.Run(.02f);
+    }
+    game.Run(.3f);
+    Pointer::Release(0, end);
+    game.Run(1);
+  }
+  static std::vector<int> Tray() {
+    std::vector<int> ids;
+    for (const ActorBuilding* building : BattleManager::AllBuilding())
+      if (building->InStandby()) ids.push_back(building->CfgID());
+    return ids;
+  }
+
+  Game game;
+  KeepTables<GuideConfig, GuideTriggerConfig> keep;
+};
+
+TEST_F(Guide, LeadsThroughTheFirstWave) {
+  Begin();
+  ASSERT_EQ(Module().CurrGuideId(), 10201);
+  Tap("UIBattleWindow/Root/top/btn_pause");
+  EXPECT_FALSE(UIManager::IsOpen<UIPausePop>()) << "taps elsewhere are kept from the game";
+  Drag(0, 58);
+  EXPECT_EQ(Module().CurrGuideId(), 10201) << "another cell";
+  EXPECT_EQ(Tray(), (std::vector{ARCHER, ARCHER, FROST})) << "the tower is back on the tray";
+
+  Drag(0, 68);
+  EXPECT_EQ(Module().CurrGuideId(), 10202);
+  Drag(0, 68);
+  EXPECT_EQ(Module().CurrGuideId(), 10203);
+  EXPECT_EQ(BattleManager::GetTower(68)->Quality(), 2);
+  Drag(0, 67);
+  EXPECT_EQ(Module().CurrGuideId(), 10204);
+  Tap("UIBattleWindow/Root/panel_building/btn_start");
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+  EXPECT_EQ(Module().CurrGuideId(), 10205);
+  EXPECT_FALSE(Module().IsStartGuide()) << "a remark asks for nothing and keeps nobody";
+
+  for (int second = 0; second < 60 && BattleManager::State() != EBattleState::RandBuff; ++second) game.Run(1);
+  game.Run(2);
+  EXPECT_EQ(BattleModule::Instance().Data()->ListRandBuff[1], GuideConfig::Get(10206)->RandBuffId);
+  Tap("UIChooseBuffPop/Content/card_0");
+  EXPECT_TRUE(Module().IfGuideIsComplete(102));
+  EXPECT_EQ(Module().CurrGuideId(), 0);
+}
+
+TEST_F(Guide, WhatBeginsALesson) {
+  constexpr int NIBBLE = 2101, HINT = 50005;
+  const struct {
+    const char* what;
+    GuideTriggerCfg trigger;
+    bool begins;
+  } CASES[] = {
+      {"this wave", {.Type = EGuideTriggerType::Wave, .Parameter = {101}}, true},
+      {"another wave", {.Type = EGuideTriggerType::Wave, .Parameter = {102}}, false},
+      {"no use left", {.Type = EGuideTriggerType::Wave, .Parameter = {101}, .TimesID = HINT}, false},
+      {"an enemy", {.Type = EGuideTriggerType::CreateMonster, .Parameter = {NIBBLE}}, true},
+      {"another enemy", {.Type = EGuideTriggerType::CreateMonster, .Parameter = {2102}}, false},
+      {"below half its health", {.Type = EGuideTriggerType::MonsterHpChange, .Parameter = {NIBBLE, 5001}}, true},
+      {"at half its health", {.Type = EGuideTriggerType::MonsterHpChange, .Parameter = {NIBBLE, 5000}}, false},
+      {"a state", {.Type = EGuideTriggerType::BattleState, .Parameter = {1, 3}}, true},
+      {"a state of another level", {.Type = EGuideTriggerType::BattleState, .Parameter = {2, 3}}, false},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    game.Restart();
+    Teach({{.ID = 501, .GuideType = EGuideType::Talk, .Talk = TextKey("guide_skip"), .UIName = "UIBattleWindow"}},
+          c.trigger);
+    Module().ClearGuideData();
+    while (TimesModule::UseTimes(HINT)) {
+    }
+    Begin();
+    Fight(NIBBLE);
+    ActorEnemyBase& enemy = *BattleManager::AllEnemy().front();
+    if (c.trigger.Type == EGuideTriggerType::MonsterHpChange)
+      enemy.OnHurt({.TargetID = enemy.InsID(), .Damage = enemy.Hp() / 2});
+    game.Run(.3f);
+    EXPECT_EQ(Module().IsStartGuide(), c.begins);
+    BattleManager::Out();
+  }
+}
+
+TEST_F(Guide, AKillBeginsTheLessonAnew) {
+  const GuideCfg step{.GuideType = EGuideType::Talk, .Talk = TextKey("guide_skip"), .UIName = "UIBattleWindow"};
+  std::vector<GuideCfg> steps{step, step};
+  steps[0].ID = 501, steps[1].ID = 502;
+  Teach(steps, {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
+  Begin();
+  Tap({100, 700});
+  ASSERT_EQ(Module().CurrGuideId(), 502);
+
+  game.Restart();
+  Module().InitData();
+  EXPECT_EQ(Module().CurrGuideGroup(), 5);
+  EXPECT_EQ(Module().CurrGuideId(), 501);
+  EXPECT_FALSE(Module().IsStartGuide());
+  Begin();
+  EXPECT_TRUE(Module().IsStartGuide()) << "its wave is being built again";
+  EXPECT_EQ(Module().CurrGuideId(), 501);
+}
+
+TEST_F(Guide, GivesUpOnWhatIsNotThere) {
+  const GuideTriggerCfg now{.Type = EGuideTriggerType::Wave, .Parameter = {101}};
+  GuideCfg step{.ID = 501, .GuideType = EGuideType::Click, .UIName = "UIBattleWindow"};
+  for (const char* path : {"Root/nothing", "Root/panel_skill/btn_speed"}) {  // there is none, or it is hidden
+    SCOPED_TRACE(path);
+    game.Restart();
+    step.ClickPath = {path};
+    Teach({step}, now);
+    if (step.ClickPath[0] == "Root/nothing") ExpectLog("在UIBattleWindow下没找到路径为Root/nothing的物体");
+    Begin();
+    game.Run(6);
+    EXPECT_TRUE(Module().IfGuideIsComplete(5));
+    Tap("UIBattleWindow/Root/top/btn_pause");
+    EXPECT_TRUE(UIManager::IsOpen<UIPausePop>()) << "the screen is free again";
+    BattleManager::Out();
+  }
+}
+
+TEST_F(Guide, EndsWithItsWaveAndItsBattle) {
+  Teach({{.ID = 501, .UIName = "UIBattleWindow"}}, {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
+  Begin();
+  EXPECT_EQ(Module().CurrGuideGroup(), 5);
+  BattleManager::Continue();
+  for (int second = 0; second < 90 && BattleManager::BattleMode()->Wave() == 1; ++second) {
+    game.Run(1);
+    if (BattleManager::State() == EBattleState::RandBuff) {
+      std::vector<int> none;
+      GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(none);
+    }
+  }
+  game.Run(.1f);
+  EXPECT_TRUE(Module().IfGuideIsComplete(5));
+
+  BattleManager::Out();
+  game.Run(.2f);
+  UIManager::CloseAll();
+  BattleManager::Start(EBattleType::Main, 1);
+  game.Run(1);
+  EXPECT_EQ(Module().CurrGuideGroup(), 5) << "who has not won the level is told again";
+  BattleManager::Out();
+  game.Run(.2f);
+  EXPECT_EQ(Module().CurrGuideGroup(), 0);
+}
+
+TEST_F(Guide, WhoKeepsMissingMaySkip) {
+  Teach({{.ID = 501,
+          .GuideType = EGuideType::Click,
+          .UIName = "UIBattleWindow",
+          .ClickPath = {"Root/panel_building/btn_start"}}},
+        {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
+  Begin();
+  UIManager::PushPop<UIMessageBox>(1, false);
+  const Object* skip = Scene::Find("GuideWindow/mask/safe/btn_skip");
+  for (int miss = 0; miss < ConstValue::SkipGuideMissClickTimes; ++miss) {
+    game.Run(ConstValue::SkipGuideWaitTime);
+    EXPECT_FALSE(skip->IsActive());
+    Tap({100, 700});
+  }
+  ASSERT_TRUE(skip->IsActive());
+  EXPECT_FALSE(UIManager::IsOpen<UIMessageBox>()) << "pop-ups wait for the tutorial";
+  Tap("GuideWindow/mask/safe/btn_skip");
+  EXPECT_TRUE(Module().IfGuideIsComplete(5));
+  EXPECT_TRUE(UIManager::IsOpen<UIMessageBox>());
+}
+
+// Whoever renames something that a lesson points at learns it here.
+TEST_F(Guide, AllStepsPointAtSomething) {
+  for (const GuideCfg& step : GuideConfig::GetList()) {
+    const Object* root = HasTemplate(step.UIName) ? FindPrototype(step.UIName) : nullptr;
+    for (const std::string& path : step.ClickPath)
+      EXPECT_TRUE(!root || step.UIName == "BattleRoot" || root->Find(path)) << step.ID << ": " << path;
+  }
+}
+}  // namespace
