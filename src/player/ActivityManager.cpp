@@ -2,6 +2,7 @@
 
 #include "battle/controller/BattleData.h"
 #include "config/Activities.h"
+#include "engine/Template.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "player/ActivityModule.h"
@@ -69,7 +70,7 @@ bool ActivityManager::CheckDownGift(float posY) {
   CloseDownGift();
   const ActivityCfg* row = ActivityConfig::Get(ActivityModule::DOWN_GIFT);
   const std::vector<int> gifts = GetActivityGift(ActivityModule::DOWN_GIFT);
-  if (!row || gifts.empty()) return false;
+  if (!row || gifts.empty() || !HasTemplate(row->Window)) return false;
   const std::int64_t end = ShopModule::Instance().GetGoodsData(ActivityGiftConfig::Get(gifts.front())->GoodsID).EndTime;
   if (static_cast<double>(end) - TimeHelper::GetTimeStamp() >= 86400) return false;
   UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(posY));

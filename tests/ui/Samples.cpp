@@ -8,14 +8,27 @@
 #include "ui/battle/LevelPreview.h"
 
 class RewardsShowPop;
+class UISettlePop;
 class UITowerPop;
 class TowerStarInfoPopup;
+class UIChooseBuffPop;
 class UILevelPreviewPop;
 class UILevelPreviewWindow;
 class UIUnlockPop;
 
 namespace {
 const std::vector<RewardShow> REWARDS{{1, 12500}, {2, 340}, {2001, 6}, {2002, 12}, {2003, 4}, {10, 5}};
+
+// A run in level 8, for a player who has come as far.
+void ShowRun(const BattleData& what) {
+  while (LevelModule::Instance().CurrLevel() <= 7)
+    LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+  BattleModule::Instance().CreateBattleData(EBattleType::Main, 8);
+  BattleData& run = *BattleModule::Instance().Data();
+  run.ListRandBuff = what.ListRandBuff;
+  run.ListTower = what.ListTower;
+  run.DicDamage = what.DicDamage;
+}
 
 // Arguments that fill a window, with long texts; by alphabet.
 const struct {
@@ -28,6 +41,11 @@ const struct {
      }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
+    {"UIChooseBuffPop",
+     [] {
+       ShowRun({.ListRandBuff = {1010203, 1010102, 3010103}});
+       UIManager::OpenPop<UIChooseBuffPop>();
+     }},
     {"UICostBox",
      [] {
        CostBoxData data{.TextTips = Util::GetLocalize("recover_content"),
@@ -43,10 +61,7 @@ const struct {
     {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, 2110); }},
     {"UILevelPreviewWindow",
      [] {
-       while (LevelModule::Instance().CurrLevel() <= 7)
-         LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
-       if (BattleModule::Instance().CreateBattleData(EBattleType::Main, 8))
-         BattleModule::Instance().Data()->ListTower = {12, 3, 11, 9, 2};
+       ShowRun({.ListTower = {12, 3, 11, 9, 2}});
        UIManager::OpenPop<UILevelPreviewWindow>();
      }},
     {"UIMessageBox",
@@ -55,6 +70,14 @@ const struct {
                                                        .TextContent = Util::GetLocalize("recover_content"),
                                                        .TextCancel = Util::GetLocalize("btn_cancel"),
                                                        .TextOk = Util::GetLocalize("btn_ok")});
+     }},
+    {"UISettlePop",
+     [] {
+       BattleData run{.Type = EBattleType::Main};
+       for (int kind : {1, 11, 12, 18, 2, 9, 16}) run.DicDamage[kind] = 1234567. / kind;
+       ShowRun(run);
+       BattleModule::Instance().AddSettleReward(REWARDS);
+       UIManager::OpenPop<UISettlePop>(true);
      }},
     {"UITipsPop",
      [] {

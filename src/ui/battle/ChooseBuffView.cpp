@@ -5,8 +5,11 @@
 #include "config/Skills.h"
 #include "config/Towers.h"
 #include "framework/AudioManager.h"
+#include "framework/Popups.h"
+#include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/AttrManager.h"
+#include "player/TowerModule.h"
 #include "ui/battle/BattleTexts.h"
 
 void ChooseBuffView::Show(int buffID) {
@@ -17,6 +20,8 @@ void ChooseBuffView::Show(int buffID) {
   if (!buff || !card) return;
   const int quality = std::clamp(card->Quality.value, 1, 7);
   background->SetSprite(fmt::format("quality/frame_{}", quality));
+  shadow->SetSprite(background->sprite);
+  shadow->object->SetActive(false);
   art->SetSprite(fmt::format("quality/art_{}", quality));
 
   const TowerInfoCfg* tower =
@@ -39,34 +44,64 @@ void ChooseBuffView::Show(int buffID) {
     attrs[i]->object->SetActive(i < line || (i == 0 && inWords));
     values[i]->object->SetActive(i < line);
   }
-  attrs[0]->object->size.y = inWords ? 106.f : 28.f;
   ShowStars(buff->BindType == EBindType::Tower || buff->TargetType == EBuffTargetType::Skill ? buff->BindID : 0);
+
+  // Without stars there is more room to read, for names of two lines as well.
+  const bool hasStars = btnNext->IsActiveSelf();
+  const float room = hasStars ? 118.f : 196.f;
+  paper->size.y = room;
+  paper->position.y = -244 - room / 2;
+  attrs[0]->object->Parent()->size.y = room - 6;
+  attrs[0]->object->Parent()->position.y = paper->position.y;
+  for (const auto& attr : attrs) {
+    attr->object->size.y = inWords ? room - 12 : hasStars ? 28.f : 50.f;
+    attr->align.y = inWords || hasStars ? .5f : 0.f;
+  }
 }
 
 // Stars belong to a kind of towers; some of them bring a buff of their own.
 void ChooseBuffView::ShowStars(int towerID) {
   const TowerInfoCfg* tower = towerID > 0 ? TowerInfoConfig::Get(towerID) : nullptr;
   const BattleData* run = BattleModule::Instance().Data();
-  const int have = tower && run ? GetTowerStar(*run, towerID) : 0;
+  _nextStar = static_cast<std::size_t>(tower && run ? GetTowerStar(*run, towerID) : 0);
   for (std::size_t i = 0; i < stars.size(); ++i) {
-    stars[i]->object->SetActive(tower);
-    Tween::Stop(stars[i]->object);
-    stars[i]->object->alpha = 1;
-    stars[i]->SetSprite(static_cast<int>(i) <= have ? "common/star" : "common/star_off");
-    if (tower && static_cast<int>(i) == have)
-      Tween::Fade(stars[i]->object, 1)
-          .From(0)
-          .For(1)
-          .Ease(EEase::InCubic)
-          .Loop(-1, ELoop::Yoyo)
-          .Unscaled()
-          .With(active);
+    Object* star = stars[i]->object;
+    Tween::Stop(star);
+    star->SetActive(tower);
+    star->alpha = 1;
+    star->scale = {1, 1};
+    stars[i]->SetSprite(i <= _nextStar ? "common/star" : "common/star_off");
+    if (tower && i == _nextStar)
+      Tween::Fade(star, 1).From(0).For(1).Ease(EEase::InCubic).Loop(-1, ELoop::Yoyo).Unscaled().With(active);
   }
-  const BuffCfg* next = nullptr;
-  if (tower)
-    for (std::size_t i = static_cast<std::size_t>(have); i < tower->StarUpBuff.size() && !next; ++i)
-      next = BuffConfig::Get(tower->StarUpBuff[i]);
+  // The next that is still to come; after the last one that.
+  _nextBuffID = 0;
+  int last = 0;
+  const auto gains = tower ? TowerModule::GetStarBuff(towerID) : OrderedMap<int, int>();
+  for (const auto& [star, buff] : gains)
+    if (_nextBuffID == 0 || last <= static_cast<int>(_nextStar)) _nextBuffID = buff, last = star;
+  const BuffCfg* next = BuffConfig::Get(_nextBuffID);
+  btnNext->SetActive(tower && next);
   textNext->SetText(next ? BuffExt::GetDesc(*next) : "");
+}
+
+void ChooseBuffView::OnClick() {
+  if (btnNext->IsActiveSelf() && _nextStar < stars.size()) {
+    AudioManager::PlayAudio(EAudio::SettleStar);
+    Object* star = stars[_nextStar]->object;
+    Tween::Stop(star);
+    star->alpha = 1;
+    Tween::Scale(star, 1).From(2.4f).For(.25f).Ease(EEase::OutBack).Unscaled();
+  }
+  chosen(_buffID);
+}
+
+void ChooseBuffView::OnClickNext() {
+  const BuffCfg* next = BuffConfig::Get(_nextBuffID);
+  if (next)
+    UIManager::OpenPop<UITipsPop>(
+        TipsData{.Title = Util::GetLocalize(next->Name), .ListTips = {BuffExt::GetDesc(*next)}},
+        btnNext->WorldPosition());
 }
 
 void ChooseBuffView::ShowAppearAnim() {
@@ -77,6 +112,20 @@ void ChooseBuffView::ShowAppearAnim() {
       .Then(Tween::Scale(root, 1).For(.25f).Ease(EEase::OutBack))
       .Unscaled();
   Tween::Fade(root, 1).From(.2f).For(.25f).Unscaled();
+  _shine.End();
+  Start(_shine, Shine());
+}
+
+Task<> ChooseBuffView::Shine() {
+  co_await UnscaledSeconds(.4);
+  Tween::Value(root, .7f, 0, [this](float flash) { background->flash = art->flash = icon->flash = flash; })
+      .For(.3f)
+      .Unscaled();
+  const BuffCfg* buff = BuffConfig::Get(_buffID);
+  while (buff && buff->BindType == EBindType::Tower && buff->BindID > 0) {
+    co_await UnscaledSeconds(1.5);
+    Tween::PunchScale(icon->object, {.14f, .14f}, 2).For(.4f).Unscaled();
+  }
 }
 
 void ChooseBuffView::ShowDisappearAnim() {
@@ -84,9 +133,13 @@ void ChooseBuffView::ShowDisappearAnim() {
   Tween::Fade(root, 0).For(.25f).After(.25f).Unscaled();
 }
 
+// It grows, and then its outline flies off.
 Tween ChooseBuffView::ShowSelectedAnim() {
   AudioManager::PlayAudio(EAudio::BuffSelected);
   object->SetSiblingIndex(1000);
-  return Tween::Scale(root, 1.15f).For(.5f).Unscaled();
+  shadow->object->SetActive(true);
+  Tween::Fade(shadow->object, 0).From(.5f).For(.25f).After(.25f).Unscaled();
+  Tween::Scale(shadow->object, 1.5f).From(1).For(.25f).After(.25f).Unscaled();
+  return Tween::Sequence(root).Then(Tween::Scale(root, 1.15f).For(.25f)).Pause(.25f).Unscaled();
 }
 EXPORT_CLASS(ChooseBuffView)

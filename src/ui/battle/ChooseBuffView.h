@@ -2,6 +2,7 @@
 #include "engine/Button.h"
 #include "engine/Event.h"
 #include "engine/Image.h"
+#include "engine/Task.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
 #include "ui/menus/TargetTags.h"
@@ -13,23 +14,29 @@ class ChooseBuffView final : public Component {
 
   void Show(int buffID);
   int BuffID() const { return _buffID; }
-  void SetValid(bool isValid) { object->Get<Button>()->SetInteractable(isValid); }
+  void SetValid(bool isValid) { object->Get<Button>()->SetEnabled(isValid); }
   void Hide() { root->alpha = 0; }
   void ShowAppearAnim();
   void ShowDisappearAnim();
   Tween ShowSelectedAnim();
-  void OnClick() { chosen(_buffID); }
+  void OnClick();
+  void OnClickNext();  // what the next star brings, to read at leisure
 
-  FIELDS_OF(Component, root, background, art, icon, title, targetTags, attrs, values, stars, textNext)
-  ACTIONS(&ChooseBuffView::OnClick)
+  FIELDS_OF(Component, root, shadow, background, art, icon, title, targetTags, paper, attrs, values, stars, textNext,
+            btnNext)
+  ACTIONS(&ChooseBuffView::OnClick, &ChooseBuffView::OnClickNext)
 
  private:
   void ShowStars(int towerID);
-  Bound<Object> root;
+  Task<> Shine();  // after it has come, and again and again if it is for a kind of towers
+
+  Bound<Object> root, paper, btnNext;
   Bound<TargetTags> targetTags;
-  Bound<Image> background, art, icon;
+  Bound<Image> shadow, background, art, icon;
   Bound<Text> title, textNext;
   std::vector<Bound<Text>> attrs, values;
   std::vector<Bound<Image>> stars;
-  int _buffID = 0;
+  int _buffID = 0, _nextBuffID = 0;
+  Life _shine;
+  std::size_t _nextStar = 0;  // the one this card brings
 };

@@ -1,3 +1,4 @@
+#include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConstValue.h"
@@ -11,6 +12,7 @@
 #include "framework/Popups.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/ActivityManager.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
 #include "player/SettingModule.h"
@@ -59,33 +61,45 @@ class UIRevivePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     _isOver = false;
+    const BattleModeBase* mode = BattleManager::BattleMode();
+    const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
+    textTips->SetText(Util::GetLocalize(isDragon ? "battle_dragon_revive_tips" : "battle_revive_tips"));
     textTimes->SetText(TimesLeft(TIMES));
-    const bool isEnough = BagModule::Instance().IsEnough(BagModule::DIAMOND, ConstValue::BattleReviveCost);
-    textCost->SetText(fmt::format("<color={}>x{}", isEnough ? "enough" : "lacking", ConstValue::BattleReviveCost));
+    textCost->SetText(fmt::format("<color={}>x{}", CanPay() ? "enough" : "lacking", ConstValue::BattleReviveCost));
   }
   void OnClickSkip() {
     if (std::exchange(_isOver, true)) return;
     OnClickClose();
     BattleManager::Settle(false);
   }
-  // The price, the use and the new life belong to one frame.
   void OnClickRevive() {
     if (_isOver) return;
-    if (!BagModule::Instance().IsEnough(BagModule::DIAMOND, ConstValue::BattleReviveCost))
-      return Util::FloatTips("Common_PropLack");
-    if (!TimesModule::UseTimes(TIMES)) return Util::FloatTips("no_times_tips");
-    _isOver = true;
-    BagModule::Instance().UseProp(BagModule::DIAMOND, ConstValue::BattleReviveCost);
-    OnClickClose();
-    BattleManager::Revive();
+    if (!CanPay()) return Util::FloatTips("Common_PropLack");
+    if (TimesModule::GetTimes(TIMES) < 1) return Util::FloatTips("no_times_tips");
+    CostBoxData question{.TextTips = Util::GetLocalize("revive_cost_tips"),
+                         .TextCancel = Util::GetLocalize("btn_cancel"),
+                         .TextOk = Util::GetLocalize("btn_ok"),
+                         .CallbackOk = [this] { Revive(); }};
+    question.DicCost[BagModule::DIAMOND] = ConstValue::BattleReviveCost;
+    UIManager::OpenPop<UICostBox>(question);
   }
 
-  FIELDS_OF(WindowBase, textTimes, textCost)
+  FIELDS_OF(WindowBase, textTimes, textTips, textCost)
   ACTIONS(&UIRevivePop::OnClickSkip, &UIRevivePop::OnClickRevive)
 
  private:
   static constexpr int TIMES = 22004;
-  Bound<Text> textTimes, textCost;
+  static bool CanPay() { return BagModule::Instance().IsEnough(BagModule::DIAMOND, ConstValue::BattleReviveCost); }
+
+  // It is paid. The price, the use and the new life belong to one frame.
+  void Revive() {
+    if (std::exchange(_isOver, true)) return;
+    TimesModule::UseTimes(TIMES);
+    OnClickClose();
+    BattleManager::Revive();
+  }
+
+  Bound<Text> textTimes, textTips, textCost;
   bool _isOver = false;
 };
 EXPORT_CLASS(UIRevivePop)
@@ -100,6 +114,12 @@ class UIBuyCoinPop final : public WindowBase {
     textBuyTimes->SetText(ad ? TimesLeft(ad->limit) : "");
     textTips->SetText(Util::GetLocalize("battle_buy_coin_tips", ConstValue::BattleAdGetCoin));
     textAdd->SetText(fmt::format("x{}", ConstValue::BattleAdGetCoin));
+    ActivityManager::CheckDownGift(BELOW);
+    AddListener<EGameEvent::ActivityChange>([] { ActivityManager::CheckDownGift(BELOW); });
+  }
+  void OnClose() override {
+    WindowBase::OnClose();
+    ActivityManager::CloseDownGift();
   }
   void OnClickBuy() {
     ADManager::ShowRewardAd(AD, [window = Ref(this)] {
@@ -115,6 +135,7 @@ class UIBuyCoinPop final : public WindowBase {
 
  private:
   static constexpr int AD = 2205, PENNIES = 102;
+  static constexpr float BELOW = -390;  // where a small gift lies
   Bound<Button> btnBuy;
   Bound<Object> rectCoin;
   Bound<Text> textAdd, textBuyTimes, textTips;

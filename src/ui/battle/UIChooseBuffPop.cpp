@@ -52,6 +52,7 @@ class UIChooseBuffPop final : public WindowBase {
   ACTIONS(&UIChooseBuffPop::OnClickRefresh, &UIChooseBuffPop::OnClickAll)
 
  private:
+  static constexpr float BUTTONS = -316;  // where they lie
   static constexpr int AD_REFRESH = 2201, AD_ALL = 2202;
   static constexpr int HIDE_BUTTONS = 23001, SURE_REFRESH = 23002, FREE_ALL = 23003, FREE_REFRESH = 23004;
 
@@ -70,15 +71,22 @@ class UIChooseBuffPop final : public WindowBase {
     btnAll->object->Get<Image>()->SetSprite(isAllFree ? "common/button_blue" : "common/button_yellow");
     labelRefresh->SetText(Util::GetLocalize(isFree ? "battle_rand_buff_refresh_free" : "battle_rand_buff_refresh"));
     labelAll->SetText(Util::GetLocalize(isAllFree ? "battle_rand_buff_all_free" : "battle_rand_buff_all"));
-    goAdRefresh->SetActive(!isFree && !inNoAd);
-    goAdAll->SetActive(!isAllFree && !inNoAd);
+    ShowAd(goAdRefresh, labelRefresh, !isFree && !inNoAd);
+    ShowAd(goAdAll, labelAll, !isAllFree && !inNoAd);
     textRefreshTimes->SetText(isFree ? TimesLeft(FREE_REFRESH) : "");
     textRefreshTimes->object->Parent()->SetActive(isFree);
     if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_ALL)) textAllTimes->SetText(TimesLeft(ad->limit));
   }
 
+  // The label makes room for the sign.
+  static void ShowAd(const Bound<Object>& sign, const Bound<Text>& label, bool isOn) {
+    sign->SetActive(isOn);
+    label->object->position.x = isOn ? 28.f : 0.f;
+  }
+
   void Fill() {
     const BattleData* run = BattleModule::Instance().Data();
+    if (run && run->ListRandBuff.empty() && BattleManager::State() == EBattleState::RandBuff) return Take({});
     for (std::size_t i = 0; i < chooseBuffViews.size(); ++i) {
       const bool isOffered = run && i < run->ListRandBuff.size();
       chooseBuffViews[i]->object->SetActive(isOffered);
@@ -90,7 +98,10 @@ class UIChooseBuffPop final : public WindowBase {
 
   Task<> Appear() {
     Tween::MoveY(title, 330).From({0, 1000}).For(.2f).Unscaled();
-    for (const auto& button : {btnRefresh, btnAll}) Tween::Fade(button->object, 1).From(0).For(.2f).After(1).Unscaled();
+    for (const auto& button : {btnRefresh, btnAll}) {
+      Tween::Fade(button->object, 1).From(0).For(.2f).After(1).Unscaled();
+      Tween::MoveY(button->object, BUTTONS).From({0, BUTTONS - 160}).For(.2f).After(1).Unscaled();
+    }
     for (const auto& view : chooseBuffViews) view->Hide();
     for (const auto& view : chooseBuffViews) {
       view->ShowAppearAnim();

@@ -1,39 +1,52 @@
+#include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/controller/BuffOffers.h"
 #include "battle/core/BattleManager.h"
 #include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
+#include "engine/Button.h"
 #include "engine/ProgressBar.h"
+#include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
 #include "engine/Toggle.h"
 #include "framework/ADManager.h"
 #include "framework/AudioManager.h"
+#include "framework/EffectManager.h"
+#include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/ActivityManager.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
 #include "ui/battle/BattleTexts.h"
 #include "ui/menus/RewardItemView.h"
 
-// What one kind of towers did in the run.
+// What one kind of towers did in the run, and how it stands at the end.
 class SettleDataView final : public Component {
  public:
-  void Show(int towerID, double damage, float share) {
+  void Show(const BattleData& run, int towerID, double damage, float share) {
     const TowerInfoCfg* tower = TowerInfoConfig::Get(towerID);
     if (!tower) return;
+    if (const QualityCfg* frame = QualityConfig::Get(tower->Quality)) imgQuality->SetSprite(frame->FrameQuality);
     if (!tower->IconQuality.empty()) imgIcon->SetSprite(tower->IconQuality.front());
+    const BattleModeBase* mode = BattleManager::BattleMode();
+    textNum->SetText(fmt::format("x{}", mode ? mode->player.CountBuildings(towerID) : 0));
     textName->SetText(Util::GetLocalize(tower->Name));
     textDamage->SetText(Extend::ToShort(damage, true));
-    textPercent->SetText(Util::Format("{0:0.#%}", share));
-    progress->SetValue(share);
+    textPercent->SetText(Util::Format("{0:0.##%}", share));
+    sliderPercent->SetValue(share);
+    const int have = GetTowerStar(run, towerID);
+    for (std::size_t i = 0; i < listStar.size(); ++i)
+      listStar[i]->SetSprite(static_cast<int>(i) < have ? "common/star" : "common/star_off");
   }
-  FIELDS_OF(Component, imgIcon, textName, textDamage, textPercent, progress)
+  FIELDS_OF(Component, imgQuality, imgIcon, textNum, textName, textDamage, textPercent, sliderPercent, listStar)
 
  private:
-  Bound<Image> imgIcon;
-  Bound<Text> textName, textDamage, textPercent;
-  Bound<ProgressBar> progress;
+  Bound<Image> imgQuality, imgIcon;
+  Bound<Text> textNum, textName, textDamage, textPercent;
+  Bound<ProgressBar> sliderPercent;
+  std::vector<Bound<Image>> listStar;
 };
 EXPORT_CLASS(SettleDataView)
 
@@ -48,15 +61,24 @@ class UISettlePop final : public WindowBase {
     titleWin->SetActive(isWin);
     titleFailed->SetActive(!isWin);
     rays->SetActive(isWin);
+    goAsleep->SetActive(!isWin);
+    btnDouble->SetInteractable(!BattleModule::Instance().SettleReward().empty());
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     AudioManager::PlayAudio(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
     tabReward->SetOn(true);
     if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_DOUBLE))
       textDoubleTimes->SetText(TimesLeft(ad->limit));
     ShowDamage();
+    PlaceBesideGift();
+    AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
     Start(shown, ShowRewards());
-    for (Object* star : starsRoot->Children()) star->SetActive(false);
+    for (const auto& star : stars) star->SetActive(false);
     if (starsRoot->IsActive()) Start(shown, ShowStars(LevelModule::Instance().GetLevelStar(run->Level)));
+  }
+
+  void OnClose() override {
+    WindowBase::OnClose();
+    ActivityManager::CloseDownGift();
   }
 
   void OnTabReward(bool on) {
@@ -78,12 +100,15 @@ class UISettlePop final : public WindowBase {
     });
   }
 
-  FIELDS_OF(WindowBase, titleWin, titleFailed, rays, starsRoot, panelReward, panelData, tabReward, rewardTemp, dataTemp,
-            textDoubleTimes)
+  FIELDS_OF(WindowBase, rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, stars, panelReward, panelData,
+            tabReward, goRewardEmpty, rewardTemp, dataList, dataTemp, textTotalDamage, textDoubleTimes, btnDouble)
   ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble)
 
  private:
   static constexpr int AD_DOUBLE = 2203;
+
+  // A small gift may lie below.
+  void PlaceBesideGift() { rectRoot->position.y = ActivityManager::CheckDownGift(-510) ? 166 : 50; }
 
   // What was in it the player sees in the menu; the rest he has seen here.
   static bool IsChest(const RewardShow& reward) {
@@ -93,7 +118,9 @@ class UISettlePop final : public WindowBase {
 
   Task<> ShowRewards() {
     std::vector<Object*> rows;
-    ShowRows(rewardTemp, BattleModule::Instance().SettleReward(), [&](RewardItemView& row, const RewardShow& reward) {
+    const std::vector<RewardShow>& rewards = BattleModule::Instance().SettleReward();
+    goRewardEmpty->SetActive(rewards.empty());
+    ShowRows(rewardTemp, rewards, [&](RewardItemView& row, const RewardShow& reward) {
       row.Show(reward);
       row.object->scale = {0, 0};
       rows.push_back(row.object);
@@ -101,14 +128,16 @@ class UISettlePop final : public WindowBase {
     for (Object* row : rows) {
       co_await UnscaledSeconds(.15);
       Tween::Scale(row, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
+      PlayControlSound("tick");
+      EffectManager::PlayEffect("eff_gain", row, {0, 0}, {.unscaleTime = true});
     }
   }
 
   // They fall from above, each with a small shake.
   Task<> ShowStars(int count) {
     co_await UnscaledSeconds(.75);
-    for (int i = 0; i < count && i < static_cast<int>(starsRoot->Children().size()); ++i) {
-      Object* star = starsRoot->Find(fmt::format("star_{}", i + 1));
+    for (std::size_t i = 0; i < std::min(stars.size(), static_cast<std::size_t>(std::max(count, 0))); ++i) {
+      Object* star = stars[i];
       star->SetActive(true);
       Tween::Fade(star, 1).From(0).For(.15f).Unscaled();
       co_await Tween::Scale(star, 1).From(2).For(.2f).Ease(EEase::InQuad).Unscaled();
@@ -123,20 +152,24 @@ class UISettlePop final : public WindowBase {
     std::vector<std::pair<int, double>> damage;
     if (run) damage.assign(run->DicDamage.begin(), run->DicDamage.end());
     std::stable_sort(damage.begin(), damage.end(), [](const auto& a, const auto& b) { return a.second > b.second; });
-    constexpr std::size_t LINES = 5;
     double sum = 0;
     for (const auto& [tower, amount] : damage) sum += amount;
-    if (damage.size() > LINES) damage.resize(LINES);
-    ShowRows(dataTemp, damage, [sum](SettleDataView& row, const std::pair<int, double>& line) {
-      row.Show(line.first, line.second, sum > 0 ? static_cast<float>(line.second / sum) : 0);
+    textTotalDamage->SetText(Util::GetLocalize("battle_data_total_title") + "<color=orange.2>" +
+                             Extend::ToShort(sum, true));
+    ShowRows(dataTemp, damage, [run, sum](SettleDataView& row, const std::pair<int, double>& line) {
+      row.Show(*run, line.first, line.second, sum > 0 ? static_cast<float>(line.second / sum) : 0);
     });
+    dataList->SetNormalized({0, 1});
   }
 
-  Bound<Object> titleWin, titleFailed, rays, starsRoot, panelReward, panelData;
+  Bound<Object> rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, panelReward, panelData, goRewardEmpty;
+  std::vector<Bound<Object>> stars;  // as they are won
+  Bound<Button> btnDouble;
+  Bound<ScrollView> dataList;
   Bound<Toggle> tabReward;
   Bound<RewardItemView> rewardTemp;
   Bound<SettleDataView> dataTemp;
-  Bound<Text> textDoubleTimes;
+  Bound<Text> textTotalDamage, textDoubleTimes;
   bool _isOver = false;
 };
 EXPORT_CLASS(UISettlePop)

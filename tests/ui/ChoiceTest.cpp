@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleModule.h"
+#include "engine/Button.h"
+#include "engine/Text.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "player/LevelModule.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+
+class UIChooseBuffPop;
+
+namespace {
+constexpr int PUMP = 1010203, ARROWS = 1010102, WALLS = 3010103;  // two for kinds of towers, one for the home
+
+// Three cards on the table, long after the first level.
+class Choice : public testing::Test {
+ protected:
+  Choice() {
+    OpenTables();
+    for (int level = 1; level <= 2; ++level) LevelModule::Instance().PassLevel(true, level, 1, 1, false);
+    BattleModule::Instance().CreateBattleData(EBattleType::Main, 3);
+    GlobalEvent::AddEvent<EGameEvent::BattleChooseBuff>(
+        _life, [this](std::vector<int>& buffs) { chosen.insert(chosen.end(), buffs.begin(), buffs.end()); });
+  }
+  void Open(std::vector<int> cards) {
+    BattleModule::Instance().Data()->ListRandBuff = std::move(cards);
+    UIManager::OpenPop<UIChooseBuffPop>();
+    game.Run(2);
+  }
+  static Object* Find(std::string_view path) { return Scene::Find("UIChooseBuffPop/Content")->Find(path); }
+  static void Tap(std::string_view path) { Find(path)->Get<Button>()->Click(); }
+
+  Game game;
+  std::vector<int> chosen;
+
+ private:
+  Life _life;
+};
+
+TEST_F(Choice, OneTapTakesOneCardWhateverFollows) {
+  Open({PUMP, ARROWS, WALLS});
+  Tap("card_1");
+  Tap("card_0");
+  Tap("btn_all");
+  Tap("btn_refresh");
+  game.Run(2);
+  EXPECT_EQ(chosen, std::vector{ARROWS});
+  EXPECT_FALSE(UIManager::IsOpen<UIChooseBuffPop>());
+}
+
+TEST_F(Choice, CardsWithoutAnOfferCannotBeTaken) {
+  Open({PUMP, ARROWS, WALLS});
+  Tap("card_2");
+  game.Run(2);
+  chosen.clear();
+  Open({ARROWS});
+  EXPECT_FALSE(Find("card_2")->IsActive());
+  Tap("card_0");
+  game.Run(2);
+  EXPECT_EQ(chosen, std::vector{ARROWS});
+}
+
+TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {
+  BattleData& run = *BattleModule::Instance().Data();
+  const auto next = [&](std::vector<int> taken) {
+    run.ListChooseBuff = std::move(taken);
+    Open({ARROWS});
+    const std::string text = Find("card_0/root/next")->Get<Text>()->text;
+    UIManager::CloseWindow<UIChooseBuffPop>();
+    return text;
+  };
+  EXPECT_EQ(next({}), Util::GetLocalize("buff_desc_1030102"));
+  EXPECT_EQ(next({ARROWS, ARROWS}), Util::GetLocalize("buff_desc_1030104"));
+  EXPECT_EQ(next({ARROWS, ARROWS, ARROWS, ARROWS}), Util::GetLocalize("buff_desc_1030104")) << "there is none after it";
+  Open({WALLS});
+  EXPECT_FALSE(Find("card_0/root/btn_next")->IsActive()) << "the home has no stars";
+}
+}  // namespace
