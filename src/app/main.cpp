@@ -7,6 +7,7 @@
 
 #include "app/Compare.h"
 #include "app/Complaints.h"
+#include "app/Desktop.h"
 #include "app/Options.h"
 #include "app/Script.h"
 #include "app/ShowScene.h"
@@ -36,7 +37,6 @@
 #include "player/modules.h"
 
 class GuideWindow;
-class UIAdCard;
 class UIBackground;
 class UIMainWindow;
 
@@ -70,11 +70,6 @@ bool ReadInput(Gpu& gpu) {
   return stays;
 }
 
-void ShowAdCard(const std::string&, std::function<void(bool)> answer) {
-  constexpr int ABOVE_ALL = 3000;
-  UIManager::OpenWindowWithOrder("UIAdCard", EWindowLayer::Guide, ABOVE_ALL, WindowArgs::Of(std::move(answer)));
-}
-
 void TellOfStore() {
   const auto tell = [](std::string_view key) {
     UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("data_title"),
@@ -104,12 +99,13 @@ void OpenFirstWindow() {
 
 Task<> StartGame(std::string scene) {
   TimeHelper::Init();
+  co_await SdkManager::Instance().Init();
   ConfigLoader& tables = ConfigLoader::Instance();
   tables.Load();
   co_await Until([&] { return tables.GetProgress() >= 1; });
   StartPlayerModules();
+  SdkManager::Instance().OnLanguageChange();
   BattleManager::Init();
-  SdkManager::Instance().ShowVideo = ShowAdCard;
   GameManager::Instance().SetInit(true);
   if (!scene.empty()) {
     ShowScene(scene);
@@ -224,6 +220,7 @@ int main(int count, char** arguments) {
   }
   Screen::SetWindow(options.pixels);
 
+  ConnectDesktop();
   Start(Life::Forever(), StartGame(options.scene));
 
   Statistics statistics;

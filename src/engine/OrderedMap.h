@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <initializer_list>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -9,6 +10,11 @@ template <class K, class V>
 class OrderedMap {
  public:
   using Entry = std::pair<K, V>;
+
+  OrderedMap() = default;
+  OrderedMap(std::initializer_list<Entry> entries) {
+    for (const auto& [key, value] : entries) (*this)[key] = value;
+  }
 
   auto begin() { return _entries.begin(); }
   auto end() { return _entries.end(); }

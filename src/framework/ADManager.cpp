@@ -1,37 +1,101 @@
 #include "framework/ADManager.h"
 
+#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
+#include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "engine/Log.h"
+#include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
 #include "framework/SdkManager.h"
+#include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/BagModule.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
 
-void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
-  auto refuse = [&] {
-    if (failed) failed();
-  };
-  const RewardedVideoCfg* row = RewardedVideoConfig::Get(id);
-  if (!row || row->isOpen == 0) {
-    Log::Error("ad id:{0} is not open", id);
-    return refuse();
-  }
-  if (row->limit > 0 && TimesModule::GetTimes(row->limit) <= 0) {
-    Util::FloatTips("Common_Tip_UseUp");
-    return refuse();
-  }
-  if (ShopModule::Instance().InNoAD()) return OnShowAdSuccess(*row, false, success);
-  SdkManager::Instance().ShowVideo(row->node, [row, success = std::move(success), failed = std::move(failed)](bool ok) {
-    if (ok) return OnShowAdSuccess(*row, true, success);
-    Util::FloatTips("common_ad_failed");
-    if (failed) failed();
-  });
+class AdLoadingPop;
+class UIUseNoAdCardPop;
+
+namespace {
+constexpr int CARD = 7;
 }
 
-void ADManager::OnShowAdSuccess(const RewardedVideoCfg& row, bool addCount, const Answer& success) {
-  if (row.limit > 0) TimesModule::UseTimes(row.limit);
+void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
+  const RewardedVideoCfg* row = RewardedVideoConfig::Get(id);
+  const bool isOpen = row && row->isOpen != 0,
+             isLeft = isOpen && (row->limit <= 0 || TimesModule::GetTimes(row->limit) > 0);
+  if (!isOpen) Log::Error("ad id:{0} is not {1}", id, row ? "open" : "exist");
+  if (isOpen && !isLeft) Util::FloatTips("Common_Tip_UseUp");
+  if (!isLeft) {
+    if (failed) failed();
+    return;
+  }
+  const Request ad{row, std::move(success), std::move(failed)};
+  if (ShopModule::Instance().InNoAD() || BattleCards() + BagCards() == 0) return Show(ad);
+  GiveUp();
+  UIManager::OpenPop<UIUseNoAdCardPop>();
+  Instance()._request = ad;
+}
+
+void ADManager::Show(const Request& ad) {
+  if (ShopModule::Instance().InNoAD()) return OnShowAdSuccess(ad, false);
+  SdkManager::Instance().ShowVideo(ad.row->node, [ad](bool isWatched) { OnShowAdComplete(ad, isWatched); });
+}
+
+// ---- the choice
+
+int ADManager::BattleCards() {
+  const BattleData* run = BattleModule::Instance().Data();
+  return BattleManager::State() != EBattleState::None && run ? run->NoADCard : 0;
+}
+int ADManager::BagCards() { return static_cast<int>(BagModule::Instance().GetPropNum(CARD)); }
+
+ADManager::Request ADManager::TakeRequest() { return std::exchange(Instance()._request, {}); }
+
+void ADManager::DoShowAd() {
+  if (const Request ad = TakeRequest(); ad.row) Show(ad);
+}
+
+void ADManager::UseNoAdCard() {
+  if (BattleCards() + BagCards() == 0) return GiveUp();
+  const Request ad = TakeRequest();
+  if (!ad.row) return;
+  if (!BattleCards() || !BattleModule::Instance().UseNoAd()) BagModule::Instance().UseProp(CARD, 1);
+  OnShowAdSuccess(ad, false);
+}
+
+void ADManager::GiveUp() {
+  if (const Request ad = TakeRequest(); ad.failed) ad.failed();
+}
+
+// ---- the end
+
+void ADManager::OnShowAdComplete(const Request& ad, bool isWatched) {
+  Instance()._mask.End();
+  UIManager::CloseWindow<AdLoadingPop>();
+  if (isWatched) return OnShowAdSuccess(ad, true);
+  Util::FloatTips("common_ad_failed");
+  if (ad.failed) ad.failed();
+}
+
+void ADManager::OnShowAdSuccess(const Request& ad, bool addCount) {
+  if (ad.row->limit > 0) TimesModule::UseTimes(ad.row->limit);
+  if (ad.row->BattleExtraBuff > 0) BattleManager::AddExtraBuff(ad.row->BattleExtraBuff);
   if (addCount) Instance()._accAdCount.Add(1);
-  if (success) success();
+  if (ad.success) ad.success();
   GlobalEvent::DispatchEvent<EGameEvent::AdWatched>();
+}
+
+void ADManager::ShowInterstitialAd(const std::string& node) {
+  const ShopModule& shop = ShopModule::Instance();
+  if (!shop.InNoAD() && !shop.InNoInterstitialADForever()) SdkManager::Instance().ShowInterstitial(node);
+}
+
+void ADManager::ShowAdLoading() {
+  Life& mask = Instance()._mask;
+  mask.End();
+  UIManager::OpenWindow<AdLoadingPop>(EWindowLayer::Float);
+  DelayTimer::Add(mask, ConstValue::AdMaskTime, true, [] { UIManager::CloseWindow<AdLoadingPop>(); });
 }

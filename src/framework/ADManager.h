@@ -1,20 +1,41 @@
 #pragma once
+#include "engine/Singleton.h"
 #include "framework/SavedValues.h"
-#include "framework/Singleton.h"
 
 struct RewardedVideoCfg;
 
-// Rewarded ads, each by its row of RewardedVideoCfg.
+// The rules for ads. A rewarded one goes by its row of RewardedVideoCfg: how often it may be watched, and what it gives
+// in a running battle beside its reward. A card or a period without ads gives the same without one.
 class ADManager final : public Singleton<ADManager> {
  public:
   using Answer = std::function<void()>;
 
   // Calls one of both, once: `success` when the ad was watched to its end or the player need not watch any.
   static void ShowRewardAd(int id, Answer success, Answer failed = {});
+  static void ShowInterstitialAd(const std::string& node);       // between two levels, unless the player paid for quiet
   static int AdCount() { return Instance()._accAdCount.Get(); }  // ever watched
 
+  // ---- while UIUseNoAdCardPop asks whether to spend a card instead
+  static void DoShowAd();
+  static void UseNoAdCard();
+  static void GiveUp();      // neither; nothing happens once he has chosen
+  static int BattleCards();  // of the running battle; they are spent first
+  static int BagCards();
+
+  // Keeps fingers off until an ad is over or does not come.
+  static void ShowAdLoading();
+
  private:
-  static void OnShowAdSuccess(const RewardedVideoCfg& row, bool addCount, const Answer& success);
+  struct Request {
+    const RewardedVideoCfg* row = nullptr;
+    Answer success, failed;
+  };
+  static void Show(const Request& ad);
+  static void OnShowAdComplete(const Request& ad, bool isWatched);
+  static void OnShowAdSuccess(const Request& ad, bool addCount);
+  static Request TakeRequest();
 
   SerializeInt _accAdCount{"AccAdCount", 0};
+  Request _request;  // waits for the player's choice
+  Life _mask;
 };

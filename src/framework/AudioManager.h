@@ -1,8 +1,8 @@
 #pragma once
 #include <optional>
 
+#include "engine/Singleton.h"
 #include "engine/Sound.h"
-#include "framework/Singleton.h"
 
 // Rows of the table that the code names.
 enum class EAudio {

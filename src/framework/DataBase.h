@@ -1,6 +1,6 @@
 #pragma once
+#include "engine/Singleton.h"
 #include "framework/GameEvents.h"
-#include "framework/Singleton.h"
 
 // The global events that one module or window hears, at most one handler for each.
 class Listeners {

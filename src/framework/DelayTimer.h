@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "framework/Singleton.h"
+#include "engine/Singleton.h"
 
 // Runs an action once, some time later. For more than one step write a task.
 class DelayTimer final : public Singleton<DelayTimer> {

@@ -1,6 +1,6 @@
 #pragma once
+#include "engine/Singleton.h"
 #include "engine/Tween.h"
-#include "framework/Singleton.h"
 
 enum class EWindowLayer;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/Singleton.h"
+#include "engine/Singleton.h"
 
 // The application: gives everybody the time of each frame, and tells of quitting, pausing and getting the focus once
 // the game has started.

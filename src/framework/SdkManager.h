@@ -1,19 +1,60 @@
 #pragma once
+#include <cstdint>
 #include <functional>
 #include <string>
 
-#include "framework/Singleton.h"
+#include "engine/Singleton.h"
+#include "engine/Task.h"
 
-// What the services around the game answer. Until they are built nobody stands behind it: the player has no id there,
-// no ad is ever there to be shown, and no purchase succeeds.
+// The services around the game: ads, the store, analytics, help, the phone itself. Nobody else talks to them. What they
+// bring is granted by whoever knows the rules: ADManager for ads, IAPManager for purchases.
 class SdkManager final : public Singleton<SdkManager> {
  public:
-  std::string UserId;
-  // Shows a video and answers, at once or later, whether it was watched to the end.
-  std::function<void(const std::string& node, std::function<void(bool)> answer)> ShowVideo =
-      [](const std::string&, const std::function<void(bool)>& answer) { answer(false); };
-  // Asks the phone's store for a product. It answers through IAPManager::OnPurchase. False if there is no store.
-  std::function<bool(int iapID)> Purchase = [](int) { return false; };
-  // The store may forget a purchase: it was granted, and that is saved.
-  std::function<void(const std::string& receipt)> FinishPurchase = [](const std::string&) {};
+  using Answer = std::function<void(bool)>;
+
+  SdkManager();
+  Task<> Init();  // a step of the start: until the time is known, two seconds at most
+
+  std::string Version() const;
+  std::string CountryCode() const;    // "BR"; nothing while it is unknown, as with the next two
+  std::string UserId() const;         // of the player
+  std::int64_t UtcTimestamp() const;  // 0
+
+  // ---- ads
+  void LoadAds();
+  void ShowBanner();
+  void ShowVideo(const std::string& node, Answer answer);  // whether it was watched to its end
+  void ShowInterstitial(const std::string& node);
+
+  // ---- the store. It answers through IAPManager::OnPurchase.
+  bool Purchase(int iapID);                         // false if there is none
+  void FinishPurchase(const std::string& receipt);  // it was granted, and that is saved
+
+  // ---- pages, prompts, the device
+  void OnMainWindowShow();
+  void OnLanguageChange();
+  void Vibrate();  // if the player likes it
+  void OpenTerms();
+  void OpenPrivacy();
+  void OpenSupport();
+  void OpenAchievements();
+  void UpdateAchievement(const std::string& type, int increment);
+  bool IsFromGooglePlay() const;
+
+  // ---- how levels go, for those who balance them. Times are in seconds.
+  void OnLevelStart(int level);
+  void OnLevelRestart(int level, int continueTimes);
+  void OnLevelComplete(int winningStreak, int costTime, int continueTimes, int refreshTimes, int refreshRoadTimes,
+                       int getRoadTimes);
+  void OnLevelFailed(const std::string& node, int costTime, int wave, int continueTimes, int process);
+  void OnLevelRevive(const std::string& type, int costTime, int continueTimes, const std::string& node);
+  void OnLevelQuit();
+
+ private:
+  void OnTimeReady();
+  void OnInterruption(int code);
+  Task<> Rate();
+
+  Life _life, _prompts, _interruption;
+  bool _isTimeReady = false;
 };

@@ -2,7 +2,7 @@
 #include <optional>
 #include <span>
 
-#include "framework/Singleton.h"
+#include "engine/Singleton.h"
 #include "framework/WindowArgs.h"
 
 class Camera;

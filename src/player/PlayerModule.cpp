@@ -6,7 +6,7 @@
 #include "player/UnlockManager.h"
 
 void PlayerModule::Init() {
-  Log::Info("PlayerModule.Init, UserId: {0}", SdkManager::Instance().UserId);
+  Log::Info("PlayerModule.Init, UserId: {0}", SdkManager::Instance().UserId());
   InitID();
   RefreshRed();
   AddListener<EGameEvent::FunctionUnlock>([this](int unlock) { OnUnlock(unlock); });
@@ -18,7 +18,7 @@ const std::string& PlayerModule::ID() {
 }
 
 void PlayerModule::InitID() {
-  const std::string& user = SdkManager::Instance().UserId;
+  const std::string user = SdkManager::Instance().UserId();
   if (user.empty() || user == _id.Get()) return;
   if (_name.Get().empty()) _name.Set("Player" + user.substr(user.size() - std::min<std::size_t>(user.size(), 5)));
   _id.Set(user);

@@ -12,9 +12,9 @@
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
-#include "framework/SdkManager.h"
 #include "framework/UIManager.h"
 #include "player/LevelModule.h"
+#include "services/native/StandIn.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 
@@ -220,7 +220,7 @@ TEST_F(Build, InAFightATapLooksAtOneBuilding) {
 TEST_F(Build, ALockedOfferOpensForAnAd) {
   int asked = 0;
   std::function<void(bool)> answer;
-  SdkManager::Instance().ShowVideo = [&](const std::string&, std::function<void(bool)> call) {
+  Korvo::StandIn::Instance().showVideo = [&](const std::string&, std::function<void(bool)> call) {
     ++asked;
     answer = std::move(call);
   };
@@ -234,10 +234,12 @@ TEST_F(Build, ALockedOfferOpensForAnAd) {
   Tap(locked);
   EXPECT_EQ(asked, 1) << "not twice within two seconds";
   answer(false);
+  game.Run(.05f);
   EXPECT_TRUE(locked.IsLock());
   game.Run(2);
   Tap(locked);
   answer(true);
+  game.Run(.05f);
   EXPECT_FALSE(locked.IsLock());
   EXPECT_FALSE(saved().IsLock);
   Drag(locked, FREE);

@@ -3,8 +3,6 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
-#include "framework/IAPManager.h"
-#include "framework/SdkManager.h"
 #include "framework/UIManager.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
@@ -34,12 +32,6 @@ class Comebacks : public PlayerTest {
     LevelConfig::SetList(rows);
     for (int id = LevelModule::Instance().CurrLevel(); id <= level; ++id)
       LevelModule::Instance().PassLevel(true, id, 1, 0);
-  }
-  static void OpenStore() {
-    SdkManager::Instance().Purchase = [](int iapID) {
-      IAPManager::OnPurchase(iapID, EIAPResultType::Success, std::to_string(TimeHelper::GetTimeStamp()));
-      return true;
-    };
   }
   static bool IsRed(ERedType type) { return RedManager::Instance().GetRed(type); }
 };
@@ -160,7 +152,9 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
   EXPECT_EQ(status(11), std::pair(HAS, INVALID)) << "no store";
   OpenStore();
   pass.BuyPassport(LEVELS);
+  game.Run(0.1f);
   pass.BuyPassport(LEVELS);
+  game.Run(0.1f);
   EXPECT_EQ(Has(2), 200);
   EXPECT_EQ(status(11), std::pair(HAS, CAN));
   WinTo(2);
@@ -250,7 +244,7 @@ TEST_F(Gifts, AreSettledInEveryWay) {
   EXPECT_EQ(buy(2), 10);
   EXPECT_EQ(Has(2), 0);
   EXPECT_EQ(buy(3), 0) << "no ad is there";
-  SdkManager::Instance().ShowVideo = [](const std::string&, const std::function<void(bool)>& answer) { answer(true); };
+  WatchAds();
   EXPECT_EQ(buy(3), 100);
   EXPECT_EQ(buy(4), 0) << "no store";
   OpenStore();
@@ -296,6 +290,7 @@ TEST_F(Gifts, TheFirstPurchaseGoesOnForDays) {
   EXPECT_EQ(Module().GetActivityData(FIRST).Progress, 1) << "nothing was bought";
   OpenStore();
   Module().BuyActivityGift(1);
+  game.Run(0.1f);
   EXPECT_EQ(Module().GetGiftStatus(2), INVALID);
   NextDay();
   EXPECT_EQ(Module().GetGiftStatus(2), CAN);

@@ -1,7 +1,6 @@
 #include "battle/controller/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Shop.h"
-#include "framework/SdkManager.h"
 #include "player/CollectModule.h"
 #include "player/PlayerModule.h"
 #include "player/RedManager.h"
@@ -91,8 +90,11 @@ TEST_F(Stamina, IsSpentAndBought) {
   RewardedVideoConfig::SetList({{.id = ConstValue::RecoverAdId}});
   Module().RecoverByAd();
   EXPECT_EQ(Module().CurrentStamina(), left) << "no ad is there";
-  SdkManager::Instance().ShowVideo = [](const std::string&, const std::function<void(bool)>& answer) { answer(true); };
-  for (int i = 0; i < 10; ++i) Module().RecoverByAd();
+  WatchAds();
+  for (int i = 0; i < 10; ++i) {
+    Module().RecoverByAd();
+    game.Run(0.05f);
+  }
   EXPECT_EQ(Module().CurrentStamina(), left + 10 * ConstValue::StaminaBuyNumAd) << "above the maximum";
 }
 
@@ -109,13 +111,13 @@ class Profile : public PlayerTest {
 
 TEST_F(Profile, TakesItsNameFromTheServices) {
   EXPECT_EQ(Module().ID(), "");
-  SdkManager::Instance().UserId = "abcdefg23456";
+  Phone().userId = "abcdefg23456";
   EXPECT_EQ(Module().ID(), "abcdefg23456");
   EXPECT_EQ(Module().Name(), "Player23456");
   Module().ChangeName("Ann");
   game.Run(0.1f);
   game.Restart();
-  SdkManager::Instance().UserId = "xyz";
+  Phone().userId = "xyz";
   EXPECT_EQ(Module().ID(), "xyz");
   EXPECT_EQ(Module().Name(), "Ann");
 }

@@ -11,6 +11,7 @@
 #include "framework/TimeHelper.h"
 #include "player/BagModule.h"
 #include "player/RewardShow.h"
+#include "services/native/StandIn.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 
@@ -54,6 +55,15 @@ class PlayerTest : public testing::Test {
   ~PlayerTest() override {
     ForgetTemplates();
     ClearTables();
+  }
+
+  // The device: without ads and a store, until a test says otherwise. What it answers comes in the next frame.
+  static Korvo::StandIn& Phone() { return Korvo::StandIn::Instance(); }
+  static void WatchAds() {
+    Phone().showVideo = [](const std::string&, const auto& answer) { answer(true); };
+  }
+  static void OpenStore() {
+    Phone().sell = [](int, const auto& answer) { answer(Korvo::EPaid::Yes); };
   }
 
   static void Give(int id, int count) { BagModule::Instance().AddProp(id, count); }

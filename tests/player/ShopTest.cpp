@@ -3,13 +3,13 @@
 #include "config/ConstValue.h"
 #include "framework/ADManager.h"
 #include "framework/IAPManager.h"
-#include "framework/SdkManager.h"
 #include "player/CollectModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
+#include "services/native/Codes.h"
 #include "tests/player/PlayerTest.h"
 
 namespace {
@@ -79,57 +79,56 @@ class Shop : public PlayerTest {
     });
   }
   static ShopModule& Module() { return ShopModule::Instance(); }
-  static SdkManager& Services() { return SdkManager::Instance(); }
-  // The store takes the money for everything at once.
-  void OpenStore() {
-    Services().Purchase = [this](int iapID) {
-      IAPManager::OnPurchase(iapID, EIAPResultType::Success, "receipt " + std::to_string(++receipts));
-      return true;
-    };
+  Rewards Buy(int goods, int way = 0) {
+    const auto bought = Module().Buy(goods, way);
+    game.Run(.05f);
+    return bought.Value();
   }
   static void Wait(double days) { TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + days * DAY); }
-  int receipts = 0;
 };
 
 TEST_F(Shop, EachWayToPayGivesTheGoodsOnce) {
   TimesModule::Instance().Init();
-  EXPECT_EQ(Module().Buy(COINS, 0).Value(), (Rewards{{1, 200}}));
-  EXPECT_EQ(Module().Buy(COINS, 0).Value(), Rewards{}) << "no longer free today";
-  EXPECT_EQ(Module().Buy(COINS, 1).Value(), Rewards{}) << "no ad is there";
+  EXPECT_EQ(Buy(COINS, 0), (Rewards{{1, 200}}));
+  EXPECT_EQ(Buy(COINS, 0), Rewards{}) << "no longer free today";
+  EXPECT_EQ(Buy(COINS, 1), Rewards{}) << "no ad is there";
   Give(2, 100);
-  EXPECT_EQ(Module().Buy(COINS, 2).Value(), (Rewards{{1, 200}}));
-  EXPECT_EQ(Module().Buy(COINS, 2).Value(), Rewards{}) << "40 are too few";
-  EXPECT_EQ(Module().Buy(COINS, 7).Value(), Rewards{});
-  EXPECT_EQ(Module().Buy(99).Value(), Rewards{});
-  EXPECT_EQ(Module().Buy(GEMS).Value(), Rewards{}) << "there is no store";
+  EXPECT_EQ(Buy(COINS, 2), (Rewards{{1, 200}}));
+  EXPECT_EQ(Buy(COINS, 2), Rewards{}) << "40 are too few";
+  EXPECT_EQ(Buy(COINS, 7), Rewards{});
+  EXPECT_EQ(Buy(99), Rewards{});
+  EXPECT_EQ(Buy(GEMS), Rewards{}) << "there is no store";
   EXPECT_EQ(Has(1), 400);
   EXPECT_EQ(Has(2), 40);
 
   std::function<void(bool)> ad;
-  Services().ShowVideo = [&](const std::string&, std::function<void(bool)> answer) { ad = std::move(answer); };
+  Phone().showVideo = [&](const std::string&, std::function<void(bool)> answer) { ad = std::move(answer); };
   const auto bought = Module().Buy(COINS, 1);
   EXPECT_FALSE(bought.IsSet());
   ad(true);
+  game.Run(.05f);
   EXPECT_EQ(bought.Value(), (Rewards{{1, 200}}));
   EXPECT_EQ(ADManager::AdCount(), 1);
 }
 
 TEST_F(Shop, TheFirstPurchaseBringsMore) {
   OpenStore();
-  EXPECT_EQ(Module().Buy(GEMS).Value(), (Rewards{{2, 160}}));
-  EXPECT_EQ(Module().Buy(GEMS).Value(), (Rewards{{2, 80}}));
+  EXPECT_EQ(Buy(GEMS), (Rewards{{2, 160}}));
+  EXPECT_EQ(Buy(GEMS), (Rewards{{2, 80}}));
   EXPECT_EQ(IAPManager::GetPrice(IAP), "$4.99");
 }
 
 TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
   std::vector<std::string> finished;
   auto connect = [&] {
-    Services().Purchase = [](int) { return true; };  // answers later
-    Services().FinishPurchase = [&](const std::string& receipt) { finished.push_back(receipt); };
+    Phone().sell = [](int, const auto&) {};  // answers later
+    Phone().heard = [&](int code, const std::string& receipt) {
+      if (code == Korvo::CODE_FINISH) finished.push_back(receipt);
+    };
   };
   connect();
   const auto first = Module().Buy(GEMS);
-  EXPECT_EQ(Module().Buy(PASS).Value(), Rewards{}) << "one at a time";
+  EXPECT_EQ(Buy(PASS), Rewards{}) << "one at a time";
   IAPManager::OnPurchase(IAP, EIAPResultType::Cancel);
   EXPECT_EQ(first.Value(), Rewards{});
 
@@ -159,7 +158,7 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   const double midnight = TimeHelper::GetZeroTimeStamp();
   auto end = [] { return static_cast<double>(Module().GetGoodsData(PASS).EndTime); };
   EXPECT_EQ(Module().GetGainValue(EShopGainType::StaminaMax), 0);
-  EXPECT_EQ(Module().Buy(PASS).Value(), (Rewards{{2, 200}}));
+  EXPECT_EQ(Buy(PASS), (Rewards{{2, 200}}));
   EXPECT_EQ(end(), midnight + 10 * DAY);
   EXPECT_EQ(Module().GetGainValue(EShopGainType::StaminaMax), 10);
   EXPECT_TRUE(Module().InNoAD());
@@ -177,11 +176,10 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   Wait(2);
   EXPECT_FALSE(Module().InNoAD());
   EXPECT_FALSE(Module().CanBuy(PASS));
-  EXPECT_EQ(Module().Buy(PASS).Value(), Rewards{}) << "refused before it is paid";
-  EXPECT_EQ(receipts, 1);
+  EXPECT_EQ(Buy(PASS), Rewards{}) << "refused before it is paid";
   Wait(7.5);
   EXPECT_TRUE(Module().CanBuy(PASS));
-  Module().Buy(PASS);
+  Buy(PASS);
   EXPECT_EQ(end(), midnight + 20 * DAY);
   Module().BuyGoods(PASS);  // paid all the same: nothing is lost
   EXPECT_EQ(end(), midnight + 30 * DAY);
@@ -204,7 +202,7 @@ TEST_F(Shop, AdsStopForDaysOrForGood) {
   Wait(1);
   EXPECT_FALSE(Module().InNoAD());
   OpenStore();
-  Module().Buy(PASS_EVER);
+  Buy(PASS_EVER);
   EXPECT_TRUE(Module().InNoADForever());
   Module().AddGain(std::vector{1}, std::vector{1});
   EXPECT_TRUE(Module().InNoADForever());
@@ -214,7 +212,7 @@ TEST_F(Shop, AdsStopForDaysOrForGood) {
 
   int watched = 0;  // nothing is shown, and it counts all the same
   GlobalEvent::AddEvent<EGameEvent::AdWatched>(life, [&] { ++watched; });
-  EXPECT_EQ(Module().Buy(COINS, 1).Value(), (Rewards{{1, 200}}));
+  EXPECT_EQ(Buy(COINS, 1), (Rewards{{1, 200}}));
   EXPECT_EQ(watched, 1);
   EXPECT_EQ(ADManager::AdCount(), 0);
 }
@@ -224,11 +222,11 @@ TEST_F(Shop, ABargainIsSoldOnce) {
   EXPECT_EQ(offer.PropId, ARCHER_CHIP) << "the other tower is still closed";
   EXPECT_EQ(offer.Price, 400);
   Give(1, 399);
-  EXPECT_EQ(Module().Buy(BARGAIN).Value(), Rewards{});
+  EXPECT_EQ(Buy(BARGAIN), Rewards{});
   EXPECT_EQ(Has(1), 399);
   Give(1, 601);
-  EXPECT_EQ(Module().Buy(BARGAIN).Value(), (Rewards{{ARCHER_CHIP, 10}}));
-  EXPECT_EQ(Module().Buy(BARGAIN).Value(), Rewards{});
+  EXPECT_EQ(Buy(BARGAIN), (Rewards{{ARCHER_CHIP, 10}}));
+  EXPECT_EQ(Buy(BARGAIN), Rewards{});
   EXPECT_EQ(Has(1), 600);
   EXPECT_EQ(Module().GetGoodsData(BARGAIN).Count, 1);
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
@@ -263,7 +261,7 @@ TEST_F(Chest, GetsBetterByBuying) {
   } STEPS[] = {
       {{{ARCHER_CHIP, 20}, {1, 50}}, 1, 10}, {{{ARCHER_CHIP, 20}, {1, 50}}, 2, 5}, {{{ARCHER_CHIP, 30}}, 2, 12}};
   for (const auto& s : STEPS) {
-    EXPECT_EQ(Module().Buy(CHEST, 1).Value(), s.rewards);
+    EXPECT_EQ(Buy(CHEST, 1), s.rewards);
     EXPECT_EQ(Module().CurLevel(), s.level);
     EXPECT_EQ(Module().CurExp(), s.exp);
   }
@@ -274,10 +272,10 @@ TEST_F(Chest, GetsBetterByBuying) {
 TEST_F(Chest, BringsAHeroAtTheLatestByTheFifthTime) {
   CollectModule::Instance().UnlockHero(1);
   BagModule::Instance().UseProp(2, 10'000);
-  for (int i = 0; i < 9; ++i) EXPECT_EQ(Module().Buy(CHEST, 1).Value(), Rewards{}) << "tapping alone does not count";
+  for (int i = 0; i < 9; ++i) EXPECT_EQ(Buy(CHEST, 1), Rewards{}) << "tapping alone does not count";
   Give(2, 10'000);
   for (int i = 1; i <= 2 * ConstValue::GuaranteeTriggerCount; ++i) {
-    const Rewards rewards = Module().Buy(CHEST, 1).Value();
+    const Rewards rewards = Buy(CHEST, 1);
     EXPECT_EQ(rewards[0].ID == FERN_CHIP, i % ConstValue::GuaranteeTriggerCount == 0) << i;
   }
 }
@@ -336,14 +334,18 @@ TEST_F(Vip, GrowsWithExperienceAndNeverFalls) {
 }
 
 TEST_F(Vip, AdsCountAlsoThoseOfBefore) {
-  SdkManager::Instance().ShowVideo = [](const std::string&, const std::function<void(bool)>& answer) { answer(true); };
+  WatchAds();
   Module();
-  for (int i = 0; i < 3; ++i) ADManager::ShowRewardAd(AD, {});
+  const auto watch = [this] {
+    ADManager::ShowRewardAd(AD, {});
+    game.Run(.05f);
+  };
+  for (int i = 0; i < 3; ++i) watch();
   EXPECT_EQ(Has(11), 0);
   Open();
   EXPECT_EQ(Has(11), 3 * ConstValue::VipExpPerAd);
   Open();
-  ADManager::ShowRewardAd(AD, {});
+  watch();
   EXPECT_EQ(Has(11), 4 * ConstValue::VipExpPerAd);
 }
 
@@ -381,11 +383,10 @@ TEST_F(Vip, PaysEachLevelOnceAndOneRewardADay) {
   Give(11, 200);
   EXPECT_FALSE(Module().ClaimOnceReward(2).Value()) << "no ad is there";
   std::vector<std::function<void(bool)>> ads;
-  SdkManager::Instance().ShowVideo = [&](const std::string&, std::function<void(bool)> answer) {
-    ads.push_back(std::move(answer));
-  };
+  Phone().showVideo = [&](const std::string&, std::function<void(bool)> answer) { ads.push_back(std::move(answer)); };
   const auto first = Module().ClaimOnceReward(2), second = Module().ClaimOnceReward(2);
   for (const auto& ad : ads) ad(true);
+  game.Run(.05f);
   EXPECT_TRUE(first.Value());
   EXPECT_FALSE(second.Value());
   EXPECT_EQ(Has(1), 1211);

@@ -1,9 +1,11 @@
 #include "tests/ui/Samples.h"
 
 #include "battle/controller/BattleModule.h"
+#include "config/Shop.h"
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/BagModule.h"
 #include "player/LevelModule.h"
 #include "ui/battle/LevelPreview.h"
 
@@ -14,7 +16,9 @@ class TowerStarInfoPopup;
 class UIChooseBuffPop;
 class UILevelPreviewPop;
 class UILevelPreviewWindow;
+class UIStoreCard;
 class UIUnlockPop;
+class UIUseNoAdCardPop;
 
 namespace {
 const std::vector<RewardShow> REWARDS{{1, 12500}, {2, 340}, {2001, 6}, {2002, 12}, {2003, 4}, {10, 5}};
@@ -79,6 +83,7 @@ const struct {
        BattleModule::Instance().AddSettleReward(REWARDS);
        UIManager::OpenPop<UISettlePop>(true);
      }},
+    {"UIStoreCard", [] { UIManager::OpenPop<UIStoreCard>(IapConfig::GetList().back().id); }},
     {"UITipsPop",
      [] {
        UIManager::OpenPop<UITipsPop>(TipsData{.Title = Util::GetLocalize("random_box_title"),
@@ -95,6 +100,11 @@ const struct {
     {"UIUnlockPop",
      [] {
        UIManager::OpenPop<UIUnlockPop>(2, std::vector{124, 1009});
+     }},
+    {"UIUseNoAdCardPop",
+     [] {
+       BagModule::Instance().AddProp(7, 12);
+       UIManager::OpenPop<UIUseNoAdCardPop>();
      }},
 };
 }  // namespace

@@ -4,6 +4,7 @@
 #include "config/Texts.h"
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
+#include "framework/SdkManager.h"
 
 Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how) {
   if (name.empty()) return nullptr;
@@ -30,5 +31,4 @@ void StopLoop(std::optional<int>& loop) {
   if (loop) AudioManager::StopLoop(*loop);
   loop.reset();
 }
-// The device is called from here as soon as it can.
-void Vibrate() {}
+void Vibrate() { SdkManager::Instance().Vibrate(); }

@@ -3,10 +3,10 @@
 #include "battle/controller/BattleModeMain.h"
 #include "battle/core/ActorHome.h"
 #include "engine/Retire.h"
+#include "engine/Singleton.h"
 #include "engine/Time.h"
 #include "framework/CrossWindow.h"
 #include "framework/GameEvents.h"
-#include "framework/Singleton.h"
 #include "framework/UIManager.h"
 
 class UIMainWindow;

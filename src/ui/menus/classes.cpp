@@ -25,6 +25,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UIAdCard>,
     Class<class UICollectWindow>,
     Class<class UICostBox>,
+    Class<class UIEnjoyPromptPop>,
     Class<class UIFloatTips>,
     Class<class UILanguagePop>,
     Class<class UILevelSettingPop>,
@@ -32,10 +33,13 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UIMainWindow>,
     Class<class UIMessageBox>,
     Class<class UIOfflineRewardPop>,
+    Class<class UIRatePop>,
     Class<class UIStaminaChargePop>,
+    Class<class UIStoreCard>,
     Class<class UITipsPop>,
     Class<class UITowerPop>,
     Class<class UIUnlockPop>,
+    Class<class UIUseNoAdCardPop>,
     Class<class UnlockItemView>,
 };
 // clang-format on

@@ -1,4 +1,4 @@
-#include "framework/Singleton.h"
+#include "engine/Singleton.h"
 
 namespace {
 std::vector<std::shared_ptr<void>>& Owned() {

@@ -1,0 +1,67 @@
+#include "app/Desktop.h"
+
+#include <ctime>
+
+#include "engine/Device.h"
+#include "engine/Random.h"
+#include "engine/Store.h"
+#include "framework/Popups.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "services/core/KorvoSDK.h"
+#include "services/native/Codes.h"
+#include "services/native/StandIn.h"
+
+class UIAdCard;
+class UIStoreCard;
+
+namespace {
+// In front of everything, the tutorial included.
+template <class Card, class... A>
+void ShowCard(A&&... args) {
+  constexpr int ABOVE_ALL = 3000;
+  UIManager::OpenWindowWithOrder(detail::NameOf<Card>(), EWindowLayer::Guide, ABOVE_ALL,
+                                 WindowArgs::Of(std::forward<A>(args)...));
+}
+
+void ShowPage(int code) {
+  const auto show = [](std::string_view title, const std::string& content) {
+    UIManager::OpenPop<UIMessageBox>(MessageBoxData{
+        .TextTitle = Util::GetLocalize(title), .TextContent = content, .TextOk = Util::GetLocalize("btn_ok")});
+  };
+  switch (code) {
+    case Korvo::CODE_TERMS: return show("setting_terms", Util::GetLocalize("terms_content"));
+    case Korvo::CODE_PRIVACY: return show("setting_privacy", Util::GetLocalize("privacy_content"));
+    case Korvo::CODE_SUPPORT: return show("setting_support", Util::GetLocalize("support_card_content"));
+    case Korvo::CODE_ACHIEVEMENTS:
+      return show("setting_achievements",
+                  Util::GetLocalize("achievement_kills", Korvo::KorvoSDK::PGSGetAchievement("mainKills")));
+  }
+}
+
+// Made once and then the same for ever. The same seed makes the same one.
+std::string UserId() {
+  constexpr const char* KEY = "Desktop.UserId";
+  std::string id = GameStore().GetString(KEY, "");
+  if (!id.empty()) return id;
+  Random random(Random::Looks().State());
+  for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random.Next());
+  GameStore().SetString(KEY, id);
+  return id;
+}
+}  // namespace
+
+void ConnectDesktop() {
+  Korvo::StandIn& phone = Korvo::StandIn::Instance();
+  phone.showVideo = [](const std::string&, std::function<void(bool)> answer) { ShowCard<UIAdCard>(std::move(answer)); };
+  phone.sell = [](int product, std::function<void(Korvo::EPaid)> answer) {
+    ShowCard<UIStoreCard>(product, std::function<void(bool)>([answer = std::move(answer)](bool isPaid) {
+                            answer(isPaid ? Korvo::EPaid::Yes : Korvo::EPaid::Cancelled);
+                          }));
+  };
+  phone.openPage = ShowPage;
+  phone.utcTime = [] { return static_cast<double>(std::time(nullptr)); };
+  phone.userId = UserId();
+  const std::string language = Device::Language();
+  if (const std::size_t dash = language.find('-'); dash != language.npos) phone.country = language.substr(dash + 1);
+}

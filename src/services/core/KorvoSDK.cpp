@@ -1,0 +1,110 @@
+#include "services/core/KorvoSDK.h"
+
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Store.h"
+#include "services/core/KVUCallback.h"
+#include "services/native/Codes.h"
+#include "services/native/NativeSide.h"
+
+namespace Korvo {
+KorvoSDK::KorvoSDK() : _video(CODE_HAS_VIDEO, CODE_VIDEO), _interstitial(CODE_HAS_INTERSTITIAL, CODE_INTERSTITIAL) {}
+
+void KorvoSDK::OnCreated() {
+  _callBack.Add(life,
+                [](int code, const std::string& payload) { KVUCallback::Instance().OnSdkCallback(code, payload); });
+  _video.Init();
+  _interstitial.Init();
+}
+
+void KorvoSDK::OnFrame() { TheNativeSide().OnFrame(); }
+
+void KorvoSDK::Init(const std::string& cloudKeys) {
+  KVUCallback::Instance().Init();
+  Invoke(CODE_INIT, cloudKeys);
+  Raise(CODE_TIME_READY);
+}
+
+// ---- the channel
+
+std::string KorvoSDK::Invoke(int code, const std::string& msg, const std::string& msg2) {
+  return TheNativeSide().Invoke(code, msg, msg2);
+}
+
+bool KorvoSDK::IsTrue(const std::string& answer) { return answer == TRUE_TEXT; }
+
+void KorvoSDK::PlatformCallBack(const std::string& msg) {
+  const std::size_t comma = msg.find(',');
+  int code = 0;
+  if (comma == msg.npos || !ParseInt(msg.substr(0, comma), code))
+    return Log::Error("the native side said something without a code");
+  Raise(code, msg.substr(comma + 1));
+}
+
+Signal<int, const std::string&>& KorvoSDK::CallBack() { return Instance()._callBack; }
+void KorvoSDK::Raise(int code, const std::string& payload) { CallBack()(code, payload); }
+
+// ---- ads
+
+void KorvoSDK::AdVideoShow(const std::string& node, onBoolCallback answer) {
+  Instance()._video.Show(node, std::move(answer));
+}
+void KorvoSDK::AdNgsShow(const std::string& node, onBoolCallback answer) {
+  Instance()._interstitial.Show(node, std::move(answer));
+}
+void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) {
+  Invoke(CODE_BANNER,
+         ToJson(OrderedMap<std::string, std::string>{{"node", node}, {"bottom", isBottom ? TRUE_TEXT : FALSE_TEXT}}));
+}
+void KorvoSDK::AdStartLoadADS() { Invoke(CODE_LOAD_ADS); }
+
+// ---- the device and this build
+
+std::string KorvoSDK::UTGetVersionName() { return Invoke(CODE_VERSION); }
+std::string KorvoSDK::UTGetCountryCode() { return Invoke(CODE_COUNTRY); }
+std::string KorvoSDK::GetAdjustId() { return Invoke(CODE_USER_ID); }
+std::int64_t KorvoSDK::UTGetUtcTime() {
+  double time = 0;
+  return ParseDouble(Invoke(CODE_UTC), time) && time > 0 ? static_cast<std::int64_t>(time) : 0;
+}
+bool KorvoSDK::UTIsFromGP() { return IsTrue(Invoke(CODE_FROM_STORE)); }
+void KorvoSDK::UTVibrate(int strength) { Invoke(CODE_VIBRATE, std::to_string(std::clamp(strength, 1, 3))); }
+
+// ---- pages and prompts
+
+void KorvoSDK::OPOpenTerms() { Invoke(CODE_TERMS); }
+void KorvoSDK::OPOpenPrivacy() { Invoke(CODE_PRIVACY); }
+void KorvoSDK::OPRateInGame() { Invoke(CODE_REVIEW); }
+std::vector<KVOPSItem> KorvoSDK::OPSPopMainList() { return Instance().mainList; }
+void KorvoSDK::AIHelpOpenRPA(const std::string& entry) { Invoke(CODE_SUPPORT, entry); }
+void KorvoSDK::AIHelpLanguage(const std::string& language) { Invoke(CODE_SUPPORT_LANGUAGE, language); }
+
+void KorvoSDK::UCustomAttr(const std::string& key, const std::string& value) {
+  Invoke(CODE_USER_PROPERTIES, ToJson(OrderedMap<std::string, std::string>{{key, value}}));
+}
+
+// ---- achievements
+
+bool KorvoSDK::PGSIsSignIn() { return IsTrue(Invoke(CODE_IS_SIGNED_IN)); }
+void KorvoSDK::PGSSignIn(onBoolCallback answer) {
+  KVUCallback::Instance().AddListener(CODE_SIGN_IN, [answer = std::move(answer)](const std::string& payload) {
+    KVUCallback::Instance().RemoveListener(CODE_SIGN_IN);
+    if (answer) answer(IsTrue(payload));
+  });
+  Invoke(CODE_SIGN_IN);
+}
+void KorvoSDK::PGSShowAchievements() { Invoke(CODE_ACHIEVEMENTS); }
+
+static std::string TotalOf(const std::string& type) { return "Korvo.Achievement." + type; }
+void KorvoSDK::PGSSetAchievement(const std::string& type, int increment) {
+  GameStore().SetInt(TotalOf(type), PGSGetAchievement(type) + increment);
+}
+int KorvoSDK::PGSGetAchievement(const std::string& type) { return GameStore().GetInt(TotalOf(type), 0); }
+
+// ---- the store
+
+bool KorvoSDK::BuyProduct(int product) { return IsTrue(Invoke(CODE_BUY, std::to_string(product))); }
+void KorvoSDK::FinishPurchase(const std::string& receipt) { Invoke(CODE_FINISH, receipt); }
+}  // namespace Korvo
+
+EXPORT_CLASS(Korvo::KorvoSDK)

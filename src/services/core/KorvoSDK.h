@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/Event.h"
+#include "engine/OrderedMap.h"
+#include "engine/Singleton.h"
+#include "services/core/FullScreenAd.h"
+
+namespace Korvo {
+// Something to ask or to offer the player when the main menu opens.
+struct KVOPSItem {
+  OrderedMap<std::string, std::string> infos;
+  std::function<void()> action;
+
+  const OrderedMap<std::string, std::string>& GetInfos() const { return infos; }
+  void ActionClick() const {
+    if (action) action();
+  }
+};
+
+// The services around the game: ads, analytics, the store, help, the device. The game's SdkManager is their one caller.
+// What is asked for leaves as a numbered command to the native side (native/Codes.h), which answers by a text or calls
+// back later.
+class KorvoSDK final : public MonoSingleton<KorvoSDK> {
+ public:
+  using onBoolCallback = std::function<void(bool)>;
+
+  KorvoSDK();
+  // From here on KVUCallback hears the native side. Call it once, after its first listeners are there.
+  static void Init(const std::string& cloudKeys);
+
+  // ---- the channel
+  static std::string Invoke(int code, const std::string& msg = {}, const std::string& msg2 = {});
+  static bool IsTrue(const std::string& answer);
+  static void PlatformCallBack(const std::string& msg);          // "1284,success", from the native side
+  static Signal<int, const std::string&>& CallBack();            // every callback, whatever its code
+  static void Raise(int code, const std::string& payload = {});  // one of the services' own
+
+  // ---- ads, each for a place of the game. Those that cover the screen answer once whether they were seen to the end.
+  static void AdVideoShow(const std::string& node, onBoolCallback answer);
+  static void AdNgsShow(const std::string& node, onBoolCallback answer);
+  static void AdBannerShow(const std::string& node, bool isBottom);
+  static void AdStartLoadADS();  // again and again: the native side begins once
+
+  // ---- the device and this build
+  static std::string UTGetVersionName();
+  static std::string UTGetCountryCode();
+  static std::string GetAdjustId();     // the player's id
+  static std::int64_t UTGetUtcTime();   // 0 while it is unknown
+  static bool UTIsFromGP();             // installed from the store
+  static void UTVibrate(int strength);  // 1 to 3
+
+  // ---- pages and prompts
+  static void OPOpenTerms();
+  static void OPOpenPrivacy();
+  static void OPRateInGame();
+  static std::vector<KVOPSItem> OPSPopMainList();  // one after the other, as the main menu opens
+  static void AIHelpOpenRPA(const std::string& entry);
+  static void AIHelpLanguage(const std::string& language);
+
+  // ---- analytics; the events are in analytics/KVDEvent.h
+  static void UCustomAttr(const std::string& key, const std::string& value);  // of the player
+
+  // ---- achievements
+  static bool PGSIsSignIn();
+  static void PGSSignIn(onBoolCallback answer);
+  static void PGSShowAchievements();
+  static void PGSSetAchievement(const std::string& type, int increment);  // adds to what was counted so far
+  static int PGSGetAchievement(const std::string& type);
+
+  // ---- the store
+  static bool BuyProduct(int product);  // false if there is no store
+  static void FinishPurchase(const std::string& receipt);
+
+  void OnCreated() override;
+  void OnFrame() override;
+
+  std::vector<KVOPSItem> mainList;  // what OPSPopMainList offers
+
+ private:
+  Signal<int, const std::string&> _callBack;
+  FullScreenAd _video, _interstitial;
+};
+}  // namespace Korvo

@@ -1,0 +1,37 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/Singleton.h"
+#include "services/native/NativeSide.h"
+
+namespace Korvo {
+enum class EPaid { Yes, No, Cancelled };
+
+// The native side where there is no phone. What a person, a clock or a shop would decide there is decided by whoever
+// sets these members: the desktop's program, or a test. As they are, there are no ads, no store and no time.
+class StandIn final : public Singleton<StandIn>, public NativeSide {
+ public:
+  // An ad at that place of the game. It answers whether it was watched to its end: at once, later, or never.
+  using Ad = std::function<void(const std::string& node, std::function<void(bool isWatched)> answer)>;
+  Ad showVideo, showInterstitial;
+  std::function<void(int product, std::function<void(EPaid)> answer)> sell;
+  std::function<double()> utcTime;
+  std::function<void(int code)> openPage;                       // CODE_TERMS, CODE_SUPPORT ...
+  std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
+  std::string userId, country;
+
+  std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;
+  void OnFrame() override;
+
+  // Says something to the game, in the next frame.
+  void Tell(int code, std::string payload = {});
+
+ private:
+  void Show(int code, const Ad& ad, const std::string& node);
+  void Sell(int product);
+  void TellOfPaid();
+
+  std::vector<std::pair<int, std::string>> _answers;
+};
+}  // namespace Korvo
