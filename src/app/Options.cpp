@@ -10,8 +10,9 @@ std::string ReadOptions(int count, char** arguments, Options& options) {
   const struct {
     std::string_view name;
     std::string* value;
-  } TEXTS[] = {{"--pack", &options.pack},   {"--data", &options.data},   {"--script", &options.script},
-               {"--shots", &options.shots}, {"--stats", &options.stats}, {"--scene", &options.scene}};
+  } TEXTS[] = {{"--pack", &options.pack},      {"--data", &options.data},   {"--script", &options.script},
+               {"--shots", &options.shots},    {"--stats", &options.stats}, {"--scene", &options.scene},
+               {"--updates", &options.updates}};
   const struct {
     std::string_view name;
     bool* value;

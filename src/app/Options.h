@@ -9,6 +9,7 @@ struct Options {
   std::string data;  // saved values; the system's place for them
   std::string script, stats;
   std::string shots = "shots";
+  std::string updates;     // the address of a catalogue of newer content; see UpdateAA
   std::string scene;       // starts with this template instead of the game
   std::uint64_t seed = 0;  // 0: another one each time
   glm::ivec2 pixels{720, 1280};
@@ -18,6 +19,7 @@ struct Options {
 
 constexpr const char* USAGE = R"(hearthwall [options]
   --data DIR         keeps saved values there; a script without it plays a new player's game
+  --updates URL      looks there for newer tables and maps: https://... or file:///...
   --seed N           the same seed and the same deeds give the same game
   --size WxH         the window's size in pixels
   --offscreen        without a window, as fast as the machine allows

@@ -12,9 +12,6 @@
 #include "app/Script.h"
 #include "app/ShowScene.h"
 #include "app/Statistics.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/BattleManager.h"
-#include "config/ConfigLoader.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 #include "engine/Input.h"
@@ -27,20 +24,13 @@
 #include "engine/Store.h"
 #include "engine/Template.h"
 #include "framework/GameManager.h"
-#include "framework/Popups.h"
-#include "framework/SdkManager.h"
-#include "framework/TimeHelper.h"
-#include "framework/Util.h"
-#include "framework/WindowBase.h"
-#include "player/GuideModule.h"
-#include "player/LevelModule.h"
-#include "player/modules.h"
-
-class GuideWindow;
-class UIBackground;
-class UIMainWindow;
+#include "framework/UIManager.h"
+#include "framework/UpdateAA.h"
+#include "ui/menus/UILoading.h"
 
 namespace {
+constexpr float GLIMPSE = .5f;  // seconds for which our picture is seen, however fast the game is there
+
 int Fail(const std::string& message) {
   std::fprintf(stderr, "%s\n", message.c_str());
   return 1;
@@ -53,13 +43,11 @@ std::string DefaultData() {
   return folder;
 }
 
-// False when the player wants to leave.
-bool ReadInput(Gpu& gpu) {
+void ReadInput(Gpu& gpu) {
   GameManager& game = GameManager::Instance();
-  bool stays = true;
   Input::Poll([&](Input::EWindow what) {
     switch (what) {
-      case Input::EWindow::Close: stays = false; break;
+      case Input::EWindow::Close: game.Quit(); break;
       case Input::EWindow::Hidden: game.OnApplicationPause(true); break;
       case Input::EWindow::Shown: game.OnApplicationPause(false); break;
       case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
@@ -67,60 +55,24 @@ bool ReadInput(Gpu& gpu) {
       default: break;
     }
   });
-  return stays;
 }
 
-void TellOfStore() {
-  const auto tell = [](std::string_view key) {
-    UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("data_title"),
-                                                    .TextContent = Util::GetLocalize(key),
-                                                    .TextOk = Util::GetLocalize("btn_ok")});
-  };
-  switch (GameStore().Notice()) {
-    case EStoreNotice::None: break;
-    case EStoreNotice::Restored: return tell("data_restored_tips");
-    case EStoreNotice::Lost: return tell("data_lost_tips");
-    case EStoreNotice::NotSaving: return tell("data_not_saving_tips");
-  }
+Task<> ShowAlone(std::string scene) {
+  if (co_await GameManager::Instance().LoadAssets()) ShowScene(scene);
 }
 
-// A new player is in his first level at once, everybody else in the menu.
-void OpenFirstWindow() {
-  UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
-  if (LevelModule::Instance().CurrLevel() == 1) {
-    BattleModule::Instance().ClearBattleData();
-    GuideModule::Instance().ClearGuideData();
-    BattleManager::Start(EBattleType::Main, 1);
-  } else {
-    UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
-    UIManager::OpenWindow<UIMainWindow>();
-  }
-}
-
-Task<> StartGame(std::string scene) {
-  TimeHelper::Init();
-  co_await SdkManager::Instance().Init();
-  ConfigLoader& tables = ConfigLoader::Instance();
-  tables.Load();
-  co_await Until([&] { return tables.GetProgress() >= 1; });
-  StartPlayerModules();
-  SdkManager::Instance().OnLanguageChange();
-  BattleManager::Init();
-  GameManager::Instance().SetInit(true);
-  if (!scene.empty()) {
-    ShowScene(scene);
-    co_return;
-  }
-  OpenFirstWindow();
-  TellOfStore();
-}
-
-// As many frames as have passed, a few at most: a slow machine plays slower instead of jumping.
+// As many frames as have passed, a few at most: a slow machine plays slower instead of jumping. While the game is put
+// aside nothing happens.
 void PlayInWindow(Gpu& gpu, Script& script) {
   constexpr int CATCH_UP = 4;
   double frequency = static_cast<double>(SDL_GetPerformanceFrequency()), shown = 0;
   Uint64 start = SDL_GetPerformanceCounter();
-  while (ReadInput(gpu) && !script.IsOver()) {
+  const GameManager& game = GameManager::Instance();
+  for (ReadInput(gpu); !game.IsLeaving() && !script.IsOver(); ReadInput(gpu)) {
+    if (game.IsPaused()) {
+      SDL_Delay(50);
+      continue;
+    }
     double due = static_cast<double>(SDL_GetPerformanceCounter() - start) / frequency * 60;
     if (due - shown > CATCH_UP) shown = due - CATCH_UP;
     if (due - shown < 1) {
@@ -221,7 +173,12 @@ int main(int count, char** arguments) {
   Screen::SetWindow(options.pixels);
 
   ConnectDesktop();
-  Start(Life::Forever(), StartGame(options.scene));
+  UpdateAA::Catalogue = options.updates;
+  UpdateAA::Folder = (std::filesystem::path(options.data) / "content").string();
+  if (options.scene.empty())
+    UILoading::Show(options.script.empty() ? GLIMPSE : 0);
+  else
+    Start(Life::Forever(), ShowAlone(options.scene));
 
   Statistics statistics;
   if (!options.script.empty())

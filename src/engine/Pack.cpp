@@ -99,6 +99,8 @@ struct Pack::Impl {
     return true;
   }
   Entry* Find(std::string_view name) {
+    if (newer)
+      if (Entry* entry = newer->Find(name)) return entry;
     auto found = std::lower_bound(entries.begin(), entries.end(), name,
                                   [](const Entry& e, std::string_view n) { return e.name < n; });
     return found != entries.end() && found->name == name ? &*found : nullptr;
@@ -107,6 +109,7 @@ struct Pack::Impl {
   MappedFile file;
   std::vector<Entry> entries;
   std::mutex unpacking;
+  std::unique_ptr<Impl> newer;
 };
 
 Pack::Pack() = default;
@@ -121,6 +124,12 @@ std::string Pack::Open(const std::string& path) {
   _impl.reset();
   return readable ? fmt::format("{} is damaged or of another version: build it again or install the game again", path)
                   : fmt::format("{} cannot be read: build it first or install the game again", path);
+}
+
+void Pack::Cover(Pack newer) {
+  Impl* last = _impl.get();
+  while (last->newer) last = last->newer.get();
+  last->newer = std::move(newer._impl);
 }
 
 bool Pack::Contains(std::string_view name) const { return _impl && _impl->Find(name); }

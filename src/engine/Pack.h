@@ -20,6 +20,9 @@ class Pack {
   // Empty on success, otherwise one sentence that says what is wrong and what to do.
   std::string Open(const std::string& path);
 
+  // What the other one holds is found in place of our own.
+  void Cover(Pack newer);
+
   bool Contains(std::string_view name) const;
   std::span<const std::byte> Find(std::string_view name) const;  // empty if there is none
   std::string_view FindText(std::string_view name) const;

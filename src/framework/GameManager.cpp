@@ -1,14 +1,29 @@
 #include "framework/GameManager.h"
 
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
+#include "config/ConfigLoader.h"
 #include "config/Texts.h"
 #include "engine/Button.h"
 #include "engine/Engine.h"
+#include "engine/Store.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
+#include "framework/Popups.h"
+#include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
 #include "framework/classes.h"
+#include "player/GuideModule.h"
+#include "player/LevelModule.h"
+#include "player/modules.h"
+
+class GuideWindow;
+class UIBackground;
+class UIMainWindow;
 
 GameManager::GameManager() {
   RegisterGameClasses();
@@ -31,6 +46,7 @@ void GameManager::OnApplicationQuit() {
 }
 
 void GameManager::OnApplicationPause(bool isPaused) {
+  if (isPaused == std::exchange(_isPaused, isPaused)) return;
   Sound::SetPaused(isPaused);
   isPaused ? TimeHelper::OnPause() : TimeHelper::OnResume();
   if (isPaused && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppPause>();
@@ -38,4 +54,55 @@ void GameManager::OnApplicationPause(bool isPaused) {
 
 void GameManager::OnApplicationFocus(bool hasFocus) {
   if (hasFocus && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppFocus>();
+}
+
+// ---- the start
+
+Task<bool> GameManager::LoadAssets() {
+  _isInit = false;
+  SetProgress(0);
+  TimeHelper::Init();
+  co_await SdkManager::Instance().Init();
+  ConfigLoader& tables = ConfigLoader::Instance();
+  tables.Load();
+  while (tables.GetProgress() < 1) {
+    if (const float progress = tables.GetProgress() * .5f; progress > _progress) SetProgress(progress);
+    co_await NextFrame();
+  }
+  if (!HasTemplate("BattleRoot")) co_return false;
+  SetProgress(.8f);
+  StartPlayerModules();
+  SdkManager::Instance().OnLanguageChange();
+  BattleManager::Init();
+  SetProgress(1);
+  SdkManager::Instance().ShowBanner();
+  _isInit = true;
+  co_return true;
+}
+
+static void TellOfStore() {
+  const auto tell = [](std::string_view key) {
+    UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("data_title"),
+                                                    .TextContent = Util::GetLocalize(key),
+                                                    .TextOk = Util::GetLocalize("btn_ok")});
+  };
+  switch (GameStore().Notice()) {
+    case EStoreNotice::None: break;
+    case EStoreNotice::Restored: return tell("data_restored_tips");
+    case EStoreNotice::Lost: return tell("data_lost_tips");
+    case EStoreNotice::NotSaving: return tell("data_not_saving_tips");
+  }
+}
+
+void GameManager::OpenFirstWindow() {
+  UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
+  if (LevelModule::Instance().CurrLevel() == 1) {
+    BattleModule::Instance().ClearBattleData();
+    GuideModule::Instance().ClearGuideData();
+    BattleManager::Start(EBattleType::Main, 1);
+  } else {
+    UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
+    UIManager::OpenWindow<UIMainWindow>();
+  }
+  TellOfStore();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Singleton.h"
+#include "engine/Task.h"
 
 // The application: gives everybody the time of each frame, and tells of quitting, pausing and getting the focus once
 // the game has started.
@@ -8,17 +9,24 @@ class GameManager final : public Singleton<GameManager> {
   GameManager();
   ~GameManager();
 
+  // ---- the start. All that the game knows and the player owns; false if the game cannot run with its content.
+  Task<bool> LoadAssets();
+  static void OpenFirstWindow();  // then: a new player is in his first level at once, everybody else in the menu
   bool IsInit() const { return _isInit; }
   void SetInit(bool isInit) { _isInit = isInit; }
   float Progress() const { return _progress; }  // of the start, 0 to 1
   void SetProgress(float progress);
 
+  void Quit() { _isLeaving = true; }  // at the end of this frame
+  bool IsLeaving() const { return _isLeaving; }
+
   // From the system.
   void OnApplicationQuit();
-  void OnApplicationPause(bool isPaused);
+  void OnApplicationPause(bool isPaused);  // put aside: until it comes back there should be no frames
+  bool IsPaused() const { return _isPaused; }
   void OnApplicationFocus(bool hasFocus);
 
  private:
-  bool _isInit = false;
+  bool _isInit = false, _isLeaving = false, _isPaused = false;
   float _progress = 0;
 };

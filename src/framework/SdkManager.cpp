@@ -69,7 +69,13 @@ SdkManager::SdkManager() {
 }
 
 Task<> SdkManager::Init() {
-  co_await Until([this, end = GameTime::Now() + 2] { return _isTimeReady || GameTime::Now() >= end; });
+  if (!_isTimeReady)
+    co_await Until([this, end = GameTime::Now() + 2] { return _isTimeReady || GameTime::Now() >= end; });
+  SyncTime();
+}
+
+void SdkManager::SyncTime() const {
+  if (const std::int64_t time = UtcTimestamp(); time > 0) TimeHelper::SyncTimeStamp(static_cast<double>(time));
 }
 
 // The battle stands still until then, unless it did so before.
@@ -80,7 +86,7 @@ void SdkManager::OnInterruption(int code) {
 }
 
 void SdkManager::OnTimeReady() {
-  if (const std::int64_t time = UtcTimestamp(); time > 0) TimeHelper::SyncTimeStamp(static_cast<double>(time));
+  SyncTime();
   _isTimeReady = true;
   LoadAds();
 }

@@ -52,6 +52,7 @@ class SdkManager final : public Singleton<SdkManager> {
 
  private:
   void OnTimeReady();
+  void SyncTime() const;
   void OnInterruption(int code);
   Task<> Rate();
 

@@ -60,6 +60,20 @@ TEST_F(PackFile, StaysReadableWhileANewOneIsWritten) {
   EXPECT_EQ(pack.FindText("table/b"), "newer");
 }
 
+TEST_F(PackFile, IsCoveredByNewerOnes) {
+  Pack pack;
+  ASSERT_EQ(pack.Open(path), "");
+  for (const char* text : {"newer", "newest"}) {
+    ASSERT_EQ(WritePack(path, {{"table/b", Bytes(text)}, {"table/c", Bytes("more")}}), "");
+    Pack cover;
+    ASSERT_EQ(cover.Open(path), "");
+    pack.Cover(std::move(cover));
+    EXPECT_EQ(pack.FindText("table/b"), text);
+  }
+  EXPECT_EQ(pack.FindText("table/c"), "more");
+  EXPECT_EQ(pack.FindText("sound/click"), "tick");
+}
+
 TEST_F(PackFile, RefusesADamagedFile) {
   std::string sound = Read();
   Pack pack;

@@ -30,6 +30,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UILanguagePop>,
     Class<class UILevelSettingPop>,
     Class<class UILevelWindow>,
+    Class<class UILoading>,
     Class<class UIMainWindow>,
     Class<class UIMessageBox>,
     Class<class UIOfflineRewardPop>,

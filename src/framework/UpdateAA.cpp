@@ -1,0 +1,133 @@
+#include "framework/UpdateAA.h"
+
+#include <openssl/evp.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "config/ConfigLoader.h"
+#include "engine/Download.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Pack.h"
+#include "framework/SdkManager.h"
+
+namespace {
+constexpr std::size_t LARGEST_CATALOGUE = 1 << 20, LARGEST_FILE = 256 << 20;
+
+struct ContentFile {
+  std::string name;
+  std::int64_t size = 0;
+  std::string sha256;
+  FIELDS(name, size, sha256)
+};
+struct ContentCatalogue {
+  std::string version;
+  std::vector<ContentFile> files;
+  FIELDS(version, files)
+};
+
+std::string PathOf(const std::string& name) { return (std::filesystem::path(UpdateAA::Folder) / name).string(); }
+
+std::string ReadFile(const std::string& path) {
+  std::ostringstream text;
+  text << std::ifstream(path, std::ios::binary).rdbuf();
+  return text.str();
+}
+
+// Beside its place and then renamed, so that a kill leaves no half of it.
+bool WriteFile(const std::string& path, const std::string& bytes) {
+  std::error_code problem;
+  std::filesystem::create_directories(UpdateAA::Folder, problem);
+  const std::string half = path + ".part";
+  std::ofstream file(half, std::ios::binary);
+  file << bytes;
+  file.close();
+  if (file) std::filesystem::rename(half, path, problem);
+  return file && !problem;
+}
+
+std::string SumOf(const std::string& bytes) {
+  unsigned char sum[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  EVP_Digest(bytes.data(), bytes.size(), sum, &size, EVP_sha256(), nullptr);
+  std::string text;
+  for (unsigned i = 0; i < size; ++i) text += fmt::format("{:02x}", sum[i]);
+  return text;
+}
+
+// A plain name: it must not lead anywhere else.
+bool IsName(const std::string& name) {
+  return name.ends_with(".pack") && name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_-.") == name.npos &&
+         name[0] != '.';
+}
+bool IsRight(const ContentFile& file, const std::string& bytes) {
+  return static_cast<std::int64_t>(bytes.size()) == file.size && SumOf(bytes) == file.sha256;
+}
+
+void Use(const std::string& name) {
+  Pack pack;
+  if (const std::string problem = pack.Open(PathOf(name)); !problem.empty()) return Log::Error("{0}", problem);
+  for (std::string_view entry : pack.Names(""))
+    if (!entry.starts_with("table/") && !entry.starts_with("layout/"))
+      return Log::Error("{0} holds {1}, which no update may bring", name, entry);
+  for (TableBase* table : ConfigLoader::Tables())
+    if (pack.Contains("table/" + table->Asset())) table->Clear();
+  GamePack().Cover(std::move(pack));
+}
+
+std::optional<ContentCatalogue> ReadCatalogue(const std::string& text) {
+  std::optional<ContentCatalogue> catalogue = FromJson<ContentCatalogue>(text);
+  const bool isSound =
+      catalogue && std::all_of(catalogue->files.begin(), catalogue->files.end(), [](const auto& file) {
+        return IsName(file.name) && file.size > 0 && file.size <= static_cast<std::int64_t>(LARGEST_FILE);
+      });
+  if (!isSound) catalogue.reset();
+  return catalogue;
+}
+}  // namespace
+
+Task<bool> UpdateAA::DoUpdate() {
+  _progress = 0;
+  if (Catalogue.empty()) co_return true;
+  const std::string kept = PathOf("catalogue.json");
+  std::optional<ContentCatalogue> catalogue;
+  {
+    Download fresh(Catalogue, LARGEST_CATALOGUE);
+    co_await Until([&] { return fresh.Continue(); });
+    if (fresh.IsWhole()) catalogue = ReadCatalogue(fresh.Bytes());
+    if (catalogue)
+      WriteFile(kept, fresh.Bytes());
+    else
+      catalogue = ReadCatalogue(ReadFile(kept));
+  }
+  if (!catalogue || catalogue->version != SdkManager::Instance().Version()) co_return true;
+
+  std::vector<ContentFile> missing;
+  std::int64_t size = 0, done = 0;
+  for (const ContentFile& file : catalogue->files)
+    if (!IsRight(file, ReadFile(PathOf(file.name)))) {
+      missing.push_back(file);
+      size += file.size;
+    }
+  Log::Info("Acquire sizes finished. To download ~({0} bytes)", size);
+
+  for (const ContentFile& file : missing) {
+    Log::Info("start down load asset:{0}", file.name);
+    Download transfer(Catalogue.substr(0, Catalogue.rfind('/') + 1) + file.name, static_cast<std::size_t>(file.size));
+    while (!transfer.Continue()) {
+      _progress =
+          static_cast<float>(done + static_cast<std::int64_t>(transfer.Bytes().size())) / static_cast<float>(size);
+      co_await NextFrame();
+    }
+    if (!transfer.IsWhole() || !IsRight(file, transfer.Bytes()) || !WriteFile(PathOf(file.name), transfer.Bytes())) {
+      Log::Error("{0} did not come whole", file.name);
+      co_return false;
+    }
+    done += file.size;
+  }
+  for (const ContentFile& file : catalogue->files) Use(file.name);
+  _progress = 1;
+  co_return true;
+}

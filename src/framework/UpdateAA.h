@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/Task.h"
+
+// Newer tables and maps than those the game came with. A catalogue names them:
+//
+//   {"version": "1.0.0", "files": [{"name": "winter.pack", "size": 81234, "sha256": "9f86d0..."}]}
+//
+// - The files lie beside the catalogue. Those that are not here yet are fetched and kept.
+// - Nothing is used before its size and sum are right and it holds only tables and maps. A catalogue for another
+//   version of the game counts for nothing.
+// - Without an answer the catalogue of last time holds, so who is offline plays with what he has.
+class UpdateAA {
+ public:
+  // Its address, and the folder where the files are kept. Without one there is nothing to update.
+  inline static std::string Catalogue, Folder;
+
+  Task<bool> DoUpdate();                        // false if something is missing that the catalogue names
+  float Progress() const { return _progress; }  // 0 to 1, 0 while nothing has come
+
+ private:
+  float _progress = 0;
+};

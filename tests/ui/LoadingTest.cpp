@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+#include <openssl/sha.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "engine/Pack.h"
+#include "framework/GameManager.h"
+#include "framework/UIManager.h"
+#include "framework/UpdateAA.h"
+#include "tests/support/Content.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/Game.h"
+#include "ui/menus/UILoading.h"
+
+namespace {
+namespace fs = std::filesystem;
+
+// A server is a folder here, and so is the player's device.
+class Loading : public testing::Test {
+ protected:
+  Loading() {
+    OpenTables();
+    fs::create_directories(server);
+    UpdateAA::Folder = (home / "content").string();
+  }
+  ~Loading() override {
+    BattleManager::Out();
+    fs::remove_all(home);
+    UpdateAA::Catalogue = UpdateAA::Folder = "";
+  }
+
+  // Puts a pack with that one entry there and answers its line of the catalogue.
+  std::string Offer(const std::string& name, const std::string& entry, const std::string& text) const {
+    std::vector<std::byte> bytes;
+    for (char c : text) bytes.push_back(static_cast<std::byte>(c));
+    EXPECT_EQ(WritePack((server / name).string(), {{entry, bytes}}), "");
+    std::ifstream file(server / name, std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    unsigned char sum[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(whole.data()), whole.size(), sum);
+    std::string hex;
+    for (unsigned char byte : sum) hex += fmt::format("{:02x}", byte);
+    return fmt::format(R"({{"name":"{}","size":{},"sha256":"{}"}})", name, whole.size(), hex);
+  }
+  void Publish(const std::string& files, const std::string& version = "1.0.0") const {
+    std::ofstream(server / "catalogue.json") << fmt::format(R"({{"version":"{}","files":[{}]}})", version, files);
+    UpdateAA::Catalogue = "file://" + (server / "catalogue.json").string();
+  }
+  static std::string_view Found(std::string_view entry) { return GamePack().FindText(entry); }
+  static bool IsAsking() { return Scene::Find("UILoading/tips") && Scene::Find("UILoading/tips")->IsActive(); }
+
+  Game game;
+  const fs::path home = fs::path(std::getenv("TEST_TMPDIR")) / "loading", server = home / "server";
+};
+
+TEST_F(Loading, ANewPlayerIsInHisFirstLevelWithinASecond) {
+  UILoading::Show(.5f);
+  game.Run(.3f);
+  EXPECT_TRUE(Scene::Find("UILoading"));
+  EXPECT_FALSE(Scene::Find("UILoading/bar")->IsActive()) << "there is nothing to wait for";
+  game.Run(.6f);
+  EXPECT_FALSE(Scene::Find("UILoading"));
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+}
+
+TEST_F(Loading, FetchesWhatIsNewAndKeepsIt) {
+  const std::string spring = Offer("spring.pack", "layout/test_spring", "flowers");
+  Publish(spring);
+  UILoading::Show(0);
+  game.Run(.5f);
+  EXPECT_TRUE(GameManager::Instance().IsInit());
+  EXPECT_EQ(Found("layout/test_spring"), "flowers");
+
+  fs::remove_all(server);  // offline from now on
+  game.Restart();
+  UILoading::Show(0);
+  game.Run(.5f);
+  EXPECT_TRUE(GameManager::Instance().IsInit());
+}
+
+TEST_F(Loading, UsesNothingThatIsWrong) {
+  const std::string good = Offer("good.pack", "layout/test_good", "good");
+  const struct {
+    const char* what;
+    std::string files, version = "1.0.0";
+    const char* complaint = nullptr;
+  } CASES[] = {
+      {"for another version", good, "0.9.0"},
+      {"leads out of its folder", R"({"name":"../good.pack","size":10,"sha256":""})"},
+      {"no catalogue", "]}"},
+      {"code or pictures", Offer("shot.pack", "page/test", "x"), "1.0.0", "which no update may bring"},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    if (c.complaint) ExpectLog(c.complaint);
+    Publish(c.files, c.version);
+    UILoading::Show(0);
+    game.Run(.5f);
+    EXPECT_TRUE(GameManager::Instance().IsInit()) << "the game starts with what it has";
+    EXPECT_EQ(Found("layout/test_good"), "");
+    EXPECT_EQ(Found("page/test"), "");
+    BattleManager::Out();
+    game.Restart();
+  }
+}
+
+TEST_F(Loading, AsksWhetherToTryAgain) {
+  const std::string late = Offer("late.pack", "layout/test_late", "late");
+  fs::rename(server / "late.pack", server / "elsewhere");
+  Publish(late);
+  ExpectLog("late.pack did not come whole");
+  UILoading::Show(0);
+  game.Run(.5f);
+  EXPECT_TRUE(IsAsking());
+  EXPECT_FALSE(GameManager::Instance().IsInit());
+
+  std::ofstream(server / "late.pack") << "something else of another size";
+  UILoading& loading = *Scene::Find("UILoading")->Get<UILoading>();
+  ExpectLog("late.pack did not come whole");
+  loading.OnClickContinue();
+  EXPECT_FALSE(IsAsking());
+  game.Run(.5f);
+  EXPECT_TRUE(IsAsking());
+
+  fs::rename(server / "elsewhere", server / "late.pack");
+  loading.OnClickContinue();
+  loading.OnClickContinue();  // one run at a time
+  game.Run(.5f);
+  EXPECT_TRUE(GameManager::Instance().IsInit());
+  EXPECT_FALSE(Scene::Find("UILoading"));
+  EXPECT_EQ(Found("layout/test_late"), "late");
+}
+}  // namespace
