@@ -91,6 +91,10 @@ void GuideModule::InitData() {
       return is == Parameters{level, static_cast<int>(state)};
     });
   });
+  AddListener<EGameEvent::BattleWaveStart>([this] {  // nobody reads a remark about building any more
+    if (GuideCfg() && GuideCfg()->GuideType == EGuideType::None)
+      GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+  });
   AddListener<EGameEvent::BattleNewBuilding>([this] { CheckMerge(); });
   AddListener<EGameEvent::BattleBuildingNoValidGrid>([this] { OnNoValidGrid(); });
   ListenToBattle();
@@ -152,7 +156,7 @@ Task<> GuideModule::StartGroup(const Lesson* lesson, Test test) {
   const ::GuideCfg& entry = *lesson->steps.front();
   const int delay = GuideTriggerConfig::Get(entry.TriggerId)->Delay;
   if (delay > 0) co_await UnscaledSeconds(delay / 1000.);
-  co_await Until([&] { return IsFree(entry.UIName); });
+  co_await WaitUI(entry.UIName);
   if (_isRunning || !IsOpenGuide() || !CanTrigger(*lesson, test)) co_return;
   _isRunning = true;
   _currGuideGroup.Set(lesson->group);
@@ -290,8 +294,8 @@ Object* GuideModule::FindRoot(std::string_view name) {
 
 Task<Object*> GuideModule::WaitUI(std::string name, double seconds) const {
   const double end = GameTime::UnscaledNow() + seconds;
-  co_await Until([&] { return FindRoot(name) || GameTime::UnscaledNow() > end; });
-  co_return FindRoot(name);
+  co_await Until([&] { return IsFree(name) || GameTime::UnscaledNow() > end; });
+  co_return IsFree(name) ? FindRoot(name) : nullptr;
 }
 
 Task<std::vector<Object*>> GuideModule::GetClickTargets() const {

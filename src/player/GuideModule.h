@@ -34,10 +34,11 @@ class GuideModule final : public DataBase<GuideModule> {
   void SetOpenGuide(bool on);
   void ClearGuideData();  // a new player
 
-  // ---- what the step points at. Each answers nullptr, or a shorter list, if it is not to be had.
+  // ---- what the step points at. A list is shorter if something is not to be had, and has a nullptr for what has gone
+  // in the meantime.
   static Object* FindRoot(std::string_view name);  // a window that is shown, or an object of the scene
-  Task<Object*> WaitUI(std::string name, double seconds) const;
-  Task<std::vector<Object*>> GetClickTargets() const;  // at rest, so that their places are final
+  Task<Object*> WaitUI(std::string name, double seconds = 1e9) const;  // until nothing covers it
+  Task<std::vector<Object*>> GetClickTargets() const;                  // at rest, so that their places are final
   Task<std::vector<Object*>> GetMoveTargets() const;
 
  private:

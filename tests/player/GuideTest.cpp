@@ -7,10 +7,15 @@
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
+#include "engine/Layout.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
+#include "engine/Text.h"
+#include "engine/Time.h"
+#include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
+#include "player/SettingModule.h"
 #include "player/TimesModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
@@ -49,7 +54,7 @@ class Guide : public testing::Test {
   void Fight(int monster) {
     BattleManager::Continue();
     BattleManager::BattleMode()->waves.roads.clear();
-    BattleManager::CreateEnemy(monster, {1, -3}, {.ID = monster, .Line = 0});
+    BattleManager::CreateEnemy(monster, GetGridPos(0), {.ID = monster, .Line = 0});
     game.Run(.2f);
   }
 
@@ -114,6 +119,37 @@ TEST_F(Guide, LeadsThroughTheFirstWave) {
   Tap("UIChooseBuffPop/Content/card_0");
   EXPECT_TRUE(Module().IfGuideIsComplete(102));
   EXPECT_EQ(Module().CurrGuideId(), 0);
+}
+
+// He comes in the fifth wave; here it is the first. Wherever he is, the Comet falls into the middle.
+TEST_F(Guide, TheYoungGrumbleMeetsAComet) {
+  constexpr int GRUMBLE = 2150;
+  auto steps = GuideConfig::GetList();
+  std::erase_if(steps, [](const GuideCfg& step) { return step.Group != 1; });
+  GuideConfig::SetList(std::move(steps));
+  auto triggers = GuideTriggerConfig::GetList();
+  for (GuideTriggerCfg& trigger : triggers)
+    if (trigger.Type == EGuideTriggerType::Wave) trigger.Parameter = {101};
+  GuideTriggerConfig::SetList(std::move(triggers));
+  Begin();
+  ASSERT_EQ(Module().CurrGuideId(), 110);
+  Fight(GRUMBLE);
+  EXPECT_EQ(Module().CurrGuideId(), 111);
+  game.Run(1);
+  EXPECT_FALSE(GameTime::IsPaused()) << "he is still far away";
+  ActorEnemyBase& grumble = *BattleManager::AllEnemy().front();
+  grumble.SetPos(BattleManager::Map().ViewRect().Centre());
+  game.Run(.5f);
+  EXPECT_TRUE(GameTime::IsPaused());
+  const double before = grumble.Hp();
+  Tap({360, 500});  // all the words at once
+  Tap({360, 500});
+  ASSERT_EQ(Module().CurrGuideId(), 112);
+  Tap("UIBattleWindow/Root/panel_skill/list_skill/skill_0");
+  EXPECT_TRUE(Module().IfGuideIsComplete(1));
+  EXPECT_FALSE(GameTime::IsPaused());
+  game.Run(3);
+  EXPECT_LT(grumble.Hp(), before * .8);
 }
 
 TEST_F(Guide, WhatBeginsALesson) {
@@ -216,10 +252,7 @@ TEST_F(Guide, EndsWithItsWaveAndItsBattle) {
 }
 
 TEST_F(Guide, WhoKeepsMissingMaySkip) {
-  Teach({{.ID = 501,
-          .GuideType = EGuideType::Click,
-          .UIName = "UIBattleWindow",
-          .ClickPath = {"Root/panel_building/btn_start"}}},
+  Teach({{.ID = 501, .GuideType = EGuideType::Click, .UIName = "UIBattleWindow", .ClickPath = {"Root/top/btn_pause"}}},
         {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
   Begin();
   UIManager::PushPop<UIMessageBox>(1, false);
@@ -234,6 +267,26 @@ TEST_F(Guide, WhoKeepsMissingMaySkip) {
   Tap("GuideWindow/mask/safe/btn_skip");
   EXPECT_TRUE(Module().IfGuideIsComplete(5));
   EXPECT_TRUE(UIManager::IsOpen<UIMessageBox>());
+}
+
+// A few words, in every language: at most three lines, which leave the board free.
+TEST_F(Guide, SaysLittle) {
+  UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
+  game.Run(.1f);
+  Object* tip = Scene::Find("GuideWindow/tip");
+  tip->SetActive(true);
+  for (const EnumMember& language : EnumMembers<ELanguageType>()) {
+    if (language.value == 0) continue;
+    SettingModule::Instance().SetLanguage(static_cast<ELanguageType>(language.value));
+    for (const GuideCfg& step : GuideConfig::GetList())
+      for (const std::string& words : {std::string(step.Talk), std::string(step.Desc)}) {
+        if (words.empty()) continue;
+        tip->Find("text")->Get<Text>()->SetText(Util::GetLocalize(words));
+        Layout::Rebuild(tip);
+        EXPECT_LE(tip->Size().y, 150) << language.name << " " << words;
+        EXPECT_LE(tip->Size().x, 690) << language.name << " " << words;
+      }
+  }
 }
 
 // Whoever renames something that a lesson points at learns it here.

@@ -64,9 +64,10 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   if (row.Quality == EEnemyQuality::Boss && step && step->ID == BOSS_STEP) Start(life, DispatchGuide());
 }
 
-// Once the player has seen him the tutorial speaks.
+// The tutorial speaks once he is where the Keeper's Comet falls.
 Task<> ActorEnemyBase::DispatchGuide() {
-  co_await Seconds(1);
+  constexpr float NEAR = 1.7f;
+  co_await Until([this] { return glm::distance(WorldPos(), BattleManager::Map().ViewRect().Centre()) < NEAR; });
   GlobalEvent::DispatchEvent<EGameEvent::StartGuide>();
 }
 

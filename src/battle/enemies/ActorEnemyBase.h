@@ -83,7 +83,7 @@ class ActorEnemyBase : public ActorBase {
  private:
   bool SetNextPoint();
   void CreateDropBox();
-  static Task<> DispatchGuide();
+  Task<> DispatchGuide();
 
   EEnemyType _enemyType{};
   double _checkTargetTime = 0;

@@ -4,6 +4,7 @@
 #include "battle/core/BattleRoot.h"
 #include "config/ConstValue.h"
 #include "engine/Layout.h"
+#include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "framework/EffectManager.h"
@@ -55,9 +56,14 @@ class GuideWindow final : public WindowBase {
   }
 
   void OnLateFrame() override {
+    constexpr float PATIENCE = .5f;
+    if (!_isPointing) return;
+    const bool isThere = _building || (_target && _target->IsActive());
+    _lost = isThere ? 0 : _lost + GameTime::UnscaledDelta();
+    if (_lost > PATIENCE) return Guide().CompleteCurrGroup();
     if (_building)
       ShowDrag();
-    else if (_target)
+    else if (isThere)
       FollowTarget();
   }
 
@@ -69,7 +75,7 @@ class GuideWindow final : public WindowBase {
   void Hide() {
     _step.End();
     _guideCfg = nullptr;
-    _isClick = _isTalking = false;
+    _isClick = _isTalking = _isPointing = false;
     _target = {};
     _building = {};
     for (const auto& [effect, cell] : std::exchange(_gridEffects, {})) EffectManager::FreeEffect(effect.Get());
@@ -91,28 +97,20 @@ class GuideWindow final : public WindowBase {
   Task<> Execute() {
     constexpr double TO_COME = 120;
     if (!co_await Guide().WaitUI(_guideCfg->UIName, TO_COME)) co_return Guide().CompleteCurrGroup();
-    if (_guideCfg->GuideType == EGuideType::None) co_return Say(_guideCfg->Desc, {});
+    switch (_guideCfg->GuideType) {
+      case EGuideType::None: co_return Say(_guideCfg->Desc, {});
+      case EGuideType::Talk: co_return co_await Talk();
+      case EGuideType::Move: co_return co_await Move();
+      default: co_return co_await Click();
+    }
+  }
 
+  // From here on the player does what he is asked for, or nothing.
+  void Ask() {
     Guide().StartGuide();
     if (BattleManager::State() == EBattleState::Battle) GameTime::Pause(_step, "tutorial");
     Cover({{0, 0}, {0, 0}}, ETouch::None);
-    if (_guideCfg->GuideType == EGuideType::Talk) co_return co_await Talk();
-
-    const std::vector<Object*> targets = co_await Guide().GetClickTargets();
-    if (targets.size() < _guideCfg->ClickPath.size()) co_return Guide().CompleteCurrGroup();
-    if (_guideCfg->GuideType == EGuideType::Move) co_return co_await Move();
-    _target = targets.empty() ? nullptr : targets.front();
-    if (BattleSkillView* skill = _target ? _target->Get<BattleSkillView>() : nullptr) skill->MakeReady();
-    _isClick = true;
-    const Rect area = _target ? AreaOfTarget() : Screen();
-    Cover(area, _guideCfg->GuideType == EGuideType::Click ? ETouch::Hole : ETouch::Caught);
-    Say(_guideCfg->Desc, _target ? area : Rect{});
-    if (!_target) co_return;
-    hole->SetActive(_guideCfg->IsShowMask);
-    ShowHand(false);
-    FollowTarget();
   }
-
   void Cover(const Rect& area, ETouch touch) {
     constexpr float DARKNESS = .85f;
     mask->ShowMask(area, touch, _guideCfg->IsShowMask ? DARKNESS : 0);
@@ -120,6 +118,42 @@ class GuideWindow final : public WindowBase {
   Rect Screen() const { return Rect::Around(object->WorldPosition(), object->Size()); }
 
   // ---- something to tap
+
+  Task<> Click() {
+    const std::vector<Object*> targets = co_await Guide().GetClickTargets();
+    if (targets.size() < _guideCfg->ClickPath.size()) co_return Guide().CompleteCurrGroup();
+    const ETouch touch = _guideCfg->GuideType == EGuideType::Click ? ETouch::Hole : ETouch::Caught;
+    if (targets.empty()) {
+      Ask();
+      _isClick = true;
+      Cover(Screen(), touch);
+      co_return Say(_guideCfg->Desc, {});
+    }
+    _target = targets.front();
+    co_await Until([this, clears = _target && ClearsTray(*_target.Get())] {
+      if (!_target || !_target->IsActive()) return true;
+      return Pointer::Count() == 0 && (!clears || IsTrayEmpty());  // a tap that has begun still reaches its button
+    });
+    // Whoever was faster than the hand needs none.
+    if (!_target || !_target->IsActive()) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+    Ask();
+    if (BattleSkillView* skill = _target->Get<BattleSkillView>()) skill->MakeReady();
+    _isClick = _isPointing = true;
+    Cover(AreaOfTarget(), touch);
+    hole->SetActive(_guideCfg->IsShowMask);
+    ShowHand(false);
+    FollowTarget();
+    Say(_guideCfg->Desc, AreaOfTarget());
+  }
+
+  // Nobody is asked to throw away what he was just given.
+  static bool ClearsTray(const Object& button) {
+    return button.Name() == "btn_start" || button.Name() == "btn_refresh";
+  }
+  static bool IsTrayEmpty() {
+    const auto all = BattleManager::AllBuilding();
+    return std::none_of(all.begin(), all.end(), [](const ActorBuilding* one) { return one->InStandby(); });
+  }
 
   Rect AreaOfTarget() const {
     const Object& target = *_target.Get();
@@ -161,17 +195,20 @@ class GuideWindow final : public WindowBase {
   // ---- something to drag
 
   Task<> Move() {
+    constexpr double PAUSE = .5;       // the player looks at what he has just done
     constexpr float BELOW_TRAY = 164;  // over the button that the player does not need yet
+    Ask();
     const std::vector<Object*> cells = co_await Guide().GetMoveTargets();
     _building = FindBuilding(_guideCfg->ClickPath.front());
-    if (!_building || cells.size() < _guideCfg->MovePath.size()) co_return Guide().CompleteCurrGroup();
+    if (!_building || cells.size() < _guideCfg->MovePath.size() || !cells.back()) co_return Guide().CompleteCurrGroup();
     for (const Object* cell : cells)
       _gridEffects.emplace_back(EffectManager::GetEffect("eff_grid_select", marks), cell->WorldPosition());
     mask->DragTarget = _building->object;
     _from = _building->WorldPos();
     _to = cells.back()->WorldPosition();
     if (const Object* look = _building->object->Find("base")) _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
-    _start = GameTime::UnscaledNow();
+    _start = GameTime::UnscaledNow() + PAUSE;
+    _isPointing = true;
     ShowHand(true);
     ShowDrag();
     Say(_guideCfg->Desc, {});
@@ -183,7 +220,7 @@ class GuideWindow final : public WindowBase {
   void ShowDrag() {
     constexpr float TIME = 1.8f, PRESS = .25f, ARRIVE = 1.3f, LEAVE = 1.6f;
     Object* ghost = _ghost.Get();
-    const auto time = static_cast<float>(std::fmod(GameTime::UnscaledNow() - _start, TIME));
+    const auto time = static_cast<float>(std::fmod(std::max(0., GameTime::UnscaledNow() - _start), TIME));
     const float way = Ease(EEase::InOutQuad, std::clamp((time - PRESS) / (ARRIVE - PRESS), 0.f, 1.f));
     const float lift = std::min(1.f, way * 3);
     const float alpha = _building->IsHeld() ? 0 : std::min({1.f, time / PRESS, (TIME - time) / (TIME - LEAVE)});
@@ -204,6 +241,7 @@ class GuideWindow final : public WindowBase {
 
   Task<> Talk() {
     constexpr double LETTER = .03;
+    Ask();
     Cover(Screen(), ETouch::Caught);
     const std::string text = Util::GetLocalize(_guideCfg->Talk);
     Say(_guideCfg->Talk, {});
@@ -241,6 +279,8 @@ class GuideWindow final : public WindowBase {
   Life _step;
   bool _isClick = false;             // a tap ends the step
   bool _isTalking = false;           // letter by letter
+  bool _isPointing = false;          // at what follows
+  float _lost = 0;                   // seconds since that was there
   Ref<Object> _target;               // to tap
   Ref<ActorBuilding> _building;      // to drag ...
   glm::vec2 _from{0, 0}, _to{0, 0};  // ... from there to there, on the board
