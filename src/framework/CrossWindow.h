@@ -6,10 +6,10 @@
 class CrossWindow final : public Component {
  public:
   void Show();                 // covers the screen at once
-  void Hide(float closeTime);  // seconds, also while the game stands still; fingers reach what appears
+  void Hide(float closeTime);  // seconds, also while the game stands still; fingers reach what can be seen
   void Close();                // at once
 
-  bool Catches(glm::vec2) const override { return !_sequence.IsPlaying(); }
+  bool Catches(glm::vec2) const override { return object->alpha > .8f; }
   FIELDS_OF(Component, topLeft, bottomRight)
 
  private:

@@ -10,6 +10,7 @@ class RankingModule final : public DataBase<RankingModule> {
     int level = 0, wave = 0, stars = 0;  // the level's best wave, all stars of the mode
     bool operator==(const Result&) const = default;
   };
+  bool Initialized() const { return false; }  // whether anybody answers
   void UpdatePlayerRankingData(ELevelMode mode, int level, int wave, int starCount);
   Result last;
 };

@@ -31,6 +31,7 @@ void WindowBase::Open(WindowArgs args) {
     OnClose();
   }
   _state = EWindowState::Show;
+  _restsUntil = GameTime::UnscaledNow() + rest;
   _initArgs = std::move(args);
   OnOpen();
 }
@@ -62,7 +63,9 @@ void WindowBase::OnClose() {
   PlayGlide(glide);
 }
 
-void WindowBase::OnClickClose() { UIManager::CloseWindow(WindowName()); }
+void WindowBase::OnClickClose() {
+  if (GameTime::UnscaledNow() >= _restsUntil) UIManager::CloseWindow(WindowName());
+}
 
 void WindowBase::Answer(std::function<void()> callback) {
   const Life::Token question = shown.Now();

@@ -37,8 +37,9 @@ class WindowBase : public Component, public Listeners {
 
   EAnimatorType glide = EAnimatorType::Normal;
   int totalOrder = 1;    // how many sorting orders it takes: more, if something inside has an order of its own
+  float rest = 0;        // seconds after it opened in which no tap closes it: the one that brought it must not
   std::string returnTo;  // a Scale window shrinks into this object when it closes, "UILevelWindow/root/btn_gift"
-  FIELDS_OF(Component, glide, totalOrder, returnTo)
+  FIELDS_OF(Component, glide, totalOrder, rest, returnTo)
   ACTIONS(&WindowBase::OnClickClose)
 
   void OnCreated() final;
@@ -72,7 +73,7 @@ class WindowBase : public Component, public Listeners {
   EWindowState _state = EWindowState::Init;
   EWindowLayer _layer = EWindowLayer::Normal;
   int _curOrder = 0;
-  double _destroyTime = 0;
+  double _destroyTime = 0, _restsUntil = 0;
   bool _isLeaving = false;  // the clip "Out" plays
 
   Tween _glide;

@@ -4,6 +4,7 @@
 #include "config/Levels.h"
 #include "config/Progress.h"
 #include "framework/RankingModule.h"
+#include "framework/Util.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/UnlockManager.h"
@@ -174,6 +175,12 @@ LevelModule::ModeBuffs LevelModule::GetModeBuffs(ELevelMode mode) {
   if (parts.size() != 2 || !ParseInt(parts[0], buffs.max)) return {};
   buffs.pool = detail::ReadNumbers(parts[1]);
   return buffs;
+}
+
+std::string LevelModule::GetModeName(ELevelMode mode) {
+  const int number = static_cast<int>(mode);
+  return Util::GetLocalize(fmt::format("level_mode_color_{}", number),
+                           Util::GetLocalize(fmt::format("level_mode_name_{}", number)));
 }
 
 LevelModeData LevelModule::GetLevelModeData(ELevelMode mode) const {

@@ -58,6 +58,7 @@ class LevelModule final : public DataBase<LevelModule> {
     std::vector<int> pool;
   };
   static ModeBuffs GetModeBuffs(ELevelMode mode);
+  static std::string GetModeName(ELevelMode mode);  // in its colour
   LevelModeData GetLevelModeData(ELevelMode mode) const;
   void SaveLevelModeData(ELevelMode mode, const std::vector<int>& selectBuff);
 

@@ -57,8 +57,11 @@ int TimesModule::GetTimesByAd(int ad) { return GetTimes(LimitOf(ad)); }
 int TimesModule::GetMaxTimesByAd(int ad) { return GetMaxTimes(LimitOf(ad)); }
 
 void TimesModule::ResetAll(int type) {
-  for (const TimesCfg& row : TimesConfig::GetList())
-    if (row.Type == type) ResetTimes(row.ID);
+  for (const TimesCfg& row : TimesConfig::GetList()) {
+    if (row.Type != type || GetTimes(row.ID) == GetMaxTimes(row.ID)) continue;
+    ResetTimes(row.ID);
+    GlobalEvent::DispatchEvent<EGameEvent::TimesChange>(row.ID);
+  }
 }
 
 Task<> TimesModule::WatchCalendar() {

@@ -3,10 +3,13 @@
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "framework/ADManager.h"
+#include "framework/UIManager.h"
 #include "player/BagModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/UnlockManager.h"
+
+class UIVipUpgradePop;
 
 namespace {
 void AddExp(int exp) { RewardManager::GetReward({{BagModule::VIP_EXP, exp}}, false); }
@@ -79,6 +82,7 @@ void VIPModule::CheckVipLevelUp() {
   _currentLevel.Set(level);
   GlobalEvent::DispatchEvent<EGameEvent::VIPLevelUp>(level);
   ResetDailyReward();  // that of the new level may be claimed today
+  if (!UIManager::HasPushPop<UIVipUpgradePop>()) UIManager::PushPop<UIVipUpgradePop>(1, true);
 }
 
 // ---- its rewards

@@ -306,6 +306,7 @@ TEST_F(WindowsTest, AWallHidesTheWayBetweenMenuAndBattle) {
   };
   EXPECT_EQ(hit(), "CrossWindow") << "what is covered feels no finger";
   UIManager::Cross().Hide(1);
+  game.Run(.2f);
   EXPECT_NE(hit(), "CrossWindow");
 }
 

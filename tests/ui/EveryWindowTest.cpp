@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
+#include "engine/Image.h"
 #include "engine/Pack.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
@@ -31,6 +32,33 @@ std::string FindCut(const Text& text) {
     const glm::vec2 at = UIManager::UICamera().ToScreen(text.object->ToWorld(corner)), screen = Screen::Size();
     if (at.x < 0 || at.y < -gap || at.x > screen.x || at.y > screen.y + gap) return "leaves the screen";
   }
+  return {};
+}
+
+// Where its letters are, in the window's world.
+Rect LettersOf(const Text& text) {
+  const TextLayout& lines = text.Shown();
+  const glm::vec2 room = text.object->Size(), size = lines.Size();
+  const float gap = size.y / static_cast<float>(lines.Lines()) * .2f;
+  const glm::vec2 from = (text.align - text.object->pivot) * room - text.align * size;
+  Rect place;
+  for (glm::vec2 corner : {from + glm::vec2{0, gap}, from + size - glm::vec2{0, gap}}) {
+    const glm::vec2 at = text.object->ToWorld(corner);
+    place.Add({at, at});
+  }
+  return place;
+}
+// Lists are cut off at their edges, so what lies beyond those does not count.
+std::string FindOverlap(const std::vector<Text*>& texts) {
+  for (std::size_t i = 0; i < texts.size(); ++i)
+    for (std::size_t k = i + 1; k < texts.size(); ++k) {
+      const Text &a = *texts[i], &b = *texts[k];
+      if (a.object->GetAbove<ScrollView>() != b.object->GetAbove<ScrollView>()) continue;
+      const Rect one = LettersOf(a), other = LettersOf(b);
+      const glm::vec2 common = glm::min(one.max, other.max) - glm::max(one.min, other.min);
+      if (common.x > 2 && common.y > 2)
+        return fmt::format("{} \"{}\" lies on {} \"{}\"", a.object->Path(), a.text, b.object->Path(), b.text);
+    }
   return {};
 }
 
@@ -76,10 +104,17 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
           }
           std::vector<Text*> texts;
           window->object->CollectBelow(texts);
+          std::erase_if(texts, [](const Text* text) { return !text->IsRunning() || text->text.empty(); });
           for (const Text* text : texts)
-            if (text->IsRunning() && !text->text.empty())
-              if (const std::string cut = FindCut(*text); !cut.empty())
-                ADD_FAILURE() << what << ": " << text->object->Path() << " \"" << text->text << "\" " << cut;
+            if (const std::string cut = FindCut(*text); !cut.empty())
+              ADD_FAILURE() << what << ": " << text->object->Path() << " \"" << text->text << "\" " << cut;
+          if (const std::string overlap = FindOverlap(texts); !overlap.empty())
+            ADD_FAILURE() << what << ": " << overlap;
+          std::vector<PictureRenderer*> pictures;
+          window->object->CollectBelow(pictures);
+          for (const PictureRenderer* picture : pictures)
+            if (picture->IsRunning() && !picture->sprite.empty() && !picture->Info())
+              ADD_FAILURE() << what << ": " << picture->object->Path() << ": there is no " << picture->sprite;
           if (shots) gpu.SavePicture(Engine::BuildDrawList(), fmt::format("{}/{}.png", shots, what));
           UIManager::CloseAll();
           UIManager::CloseWindow(name);

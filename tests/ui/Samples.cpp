@@ -6,19 +6,25 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
+#include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "ui/battle/LevelPreview.h"
 
+class PropPop;
 class RewardsShowPop;
-class UISettlePop;
-class UITowerPop;
 class TowerStarInfoPopup;
 class UIChooseBuffPop;
+class UIExchangeBox;
+class UIHelpPop;
+class UIHeroPop;
 class UILevelPreviewPop;
 class UILevelPreviewWindow;
+class UISettlePop;
 class UIStoreCard;
+class UITowerPop;
 class UIUnlockPop;
 class UIUseNoAdCardPop;
+class UIVipUpgradePop;
 
 namespace {
 const std::vector<RewardShow> REWARDS{{1, 12500}, {2, 340}, {2001, 6}, {2002, 12}, {2003, 4}, {10, 5}};
@@ -39,6 +45,8 @@ const struct {
   std::string_view window;
   void (*open)();
 } SAMPLES[] = {
+    {"PropPop", [] { UIManager::OpenPop<PropPop>(1001); }},
+    {"PropPop", [] { UIManager::OpenPop<PropPop>(2); }},
     {"RewardsShowPop",
      [] {
        UIManager::OpenPop<RewardsShowPop>(REWARDS, std::vector{REWARDS[0], REWARDS[1]});
@@ -60,7 +68,23 @@ const struct {
        UIManager::OpenPop<UICostBox>(data);
      }},
     {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 101}); }},
+    {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 1003}); }},
+    {"UIExchangeBox",
+     [] {
+       BagModule::Instance().AddProp(BagModule::DIAMOND, 12500);
+       UIManager::OpenPop<UIExchangeBox>(1, 1250);
+     }},
     {"UIFloatTips", [] { Util::FloatTips("data_restored_tips"); }},
+    {"UIHelpPop",
+     [] {
+       UIManager::OpenPop<UIHelpPop>(Util::GetLocalize("random_box_about"), Util::GetLocalize("random_box_help"));
+     }},
+    {"UIHeroPop", [] { UIManager::OpenPop<UIHeroPop>(1); }},
+    {"UIHeroPop",
+     [] {
+       CollectModule::Instance().UnlockHero(2);
+       UIManager::OpenPop<UIHeroPop>(2);
+     }},
     {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Tower, 2); }},
     {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, 2110); }},
     {"UILevelPreviewWindow",
@@ -105,6 +129,13 @@ const struct {
      [] {
        BagModule::Instance().AddProp(7, 12);
        UIManager::OpenPop<UIUseNoAdCardPop>();
+     }},
+    {"UIVipUpgradePop",
+     [] {
+       while (LevelModule::Instance().CurrLevel() <= 9)
+         LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+       BagModule::Instance().AddProp(BagModule::VIP_EXP, 10000);
+       UIManager::OpenPop<UIVipUpgradePop>();
      }},
 };
 }  // namespace

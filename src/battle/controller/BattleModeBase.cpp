@@ -55,7 +55,6 @@ BattleModeBase::~BattleModeBase() = default;
 
 bool BattleModeBase::Start(int levelID) {
   UIManager::CloseAll();
-  UIManager::ClearWaitPop();
   _levelID = levelID;
   waves.interval = ConstValue::EnemyCreateInterval;
   buffs.standing = player.StandingBuffs(levelID);

@@ -3,15 +3,11 @@
 #include "engine/RecycleList.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
-#include "framework/EffectManager.h"
-#include "framework/Popups.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/AttrManager.h"
-#include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
-#include "ui/menus/AttrItem.h"
-#include "ui/menus/CostItem.h"
+#include "ui/menus/GrowthDetails.h"
 
 // A level of the castle that brings something new.
 class BaseUpgradeItem final : public Component {
@@ -49,10 +45,10 @@ class BaseCultivateWindow final : public WindowBase {
 
   void OnClickUpgrade() {
     BaseCultivateModule& base = BaseCultivateModule::Instance();
-    if (base.CanUpgrade()) return void(base.Upgrade());
-    constexpr int WOOD = 13;
-    const std::vector<int> ways = BagModule::GetWayByPropID(WOOD);
-    if (!ways.empty()) UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = ways.front()});
+    if (base.CanUpgrade())
+      base.Upgrade();
+    else if (!OfferMissing(NextPrice()))
+      Util::FloatTips("Common_PropLack");
   }
 
   FIELDS_OF(WindowBase, levelText, castle, loopList, attrTemp, costTemp, btnUpgrade, maxTip)
@@ -70,9 +66,7 @@ class BaseCultivateWindow final : public WindowBase {
 
   void OnBaseUpgrade() {
     AudioManager::PlayAudio(EAudio::TalentUpgrade);
-    EffectManager::PlayEffect("eff_uI_shengji", castle, {0, 0}, {.unscaleTime = true});
-    Tween::Stop(castle, true);
-    Tween::PunchScale(castle, {.15f, .15f}, 1).For(.3f).Unscaled();
+    Celebrate(castle, "eff_uI_shengji");
     loopList->ScrollTo(Place(), .5f);
     Refresh();
   }
@@ -84,12 +78,15 @@ class BaseCultivateWindow final : public WindowBase {
     RefreshAttrItems();
   }
 
-  void RefreshCostItems() {
+  static BagModule::Costs NextPrice() {
     const BaseUpgradeCfg* next = BaseUpgradeConfig::Get(BaseCultivateModule::Instance().GetNextLevel());
-    btnUpgrade->SetActive(next);
-    maxTip->SetActive(!next);
-    ShowRows(costTemp, next ? BagModule::ToCosts(next->CostID, next->CostNum) : BagModule::Costs(),
-             [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+    return next ? BagModule::ToCosts(next->CostID, next->CostNum) : BagModule::Costs();
+  }
+  void RefreshCostItems() {
+    const bool hasNext = BaseCultivateModule::Instance().GetNextLevel() > 0;
+    btnUpgrade->SetActive(hasNext);
+    maxTip->SetActive(!hasNext);
+    ShowRows(costTemp, NextPrice(), [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
   }
 
   // What all levels add up to, and what the next one brings.

@@ -3,13 +3,13 @@
 #include "config/Heroes.h"
 #include "config/Props.h"
 #include "config/Towers.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 
+class UIHeroPop;
 class UITowerPop;
 
 void CollectItem::Show(const Card& card) {
@@ -49,13 +49,7 @@ void HeroItem::SetData(const HeroData& hero) {
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
         .price = CollectModule::Instance().GetRoleUpLevelCost(hero)});
 }
-void HeroItem::OnClickOpen() {
-  const RoleCfg* row = RoleConfig::Get(_id);
-  if (!row) return;
-  UIManager::OpenPop<UITipsPop>(
-      TipsData{.Title = Util::GetLocalize(row->Name), .ListTips = {Util::GetLocalize(row->Desc)}},
-      object->WorldPosition());
-}
+void HeroItem::OnClickOpen() { UIManager::OpenPop<UIHeroPop>(_id); }
 EXPORT_CLASS(HeroItem)
 
 void TowerItem::SetData(const TowerData& tower) {

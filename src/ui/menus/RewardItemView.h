@@ -3,13 +3,17 @@
 #include "engine/Text.h"
 #include "player/RewardShow.h"
 
-// A reward with its picture and number.
+// A reward with its picture and number. A touch tells more about it.
 class RewardItemView final : public Component {
  public:
   void Show(const RewardShow& reward);
+  void FlyHome() const;  // to where the player will find it
+  void OnClick();
   FIELDS_OF(Component, imgQuality, imgIcon, imgPiece, textNum)
+  ACTIONS(&RewardItemView::OnClick)
 
  private:
   Bound<Image> imgQuality, imgIcon, imgPiece;
   Bound<Text> textNum;
+  int _propId = 0;
 };

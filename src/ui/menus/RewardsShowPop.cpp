@@ -10,22 +10,22 @@ class RewardsShowPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     const auto rewards = Arg<std::vector<RewardShow>>(0), vip = Arg<std::vector<RewardShow>>(1);
-    _closeTime = GameTime::UnscaledNow() + REST;
     vipRoot->SetActive(!vip.empty());
     EffectManager::PlayEffect("eff_rewards", object, {0, 0}, {.unscaleTime = true});
     Start(shown, Reveal(rewardItem, rewards));
     Start(shown, Reveal(vipRewardItem, vip));
   }
-  // The tap that brought the reward must not close it.
-  void OnClickClose() override {
-    if (GameTime::UnscaledNow() > _closeTime) WindowBase::OnClickClose();
+  void OnClose() override {
+    std::vector<RewardItemView*> rewards;
+    object->CollectBelow(rewards);
+    for (const RewardItemView* reward : rewards)
+      if (reward->IsRunning()) reward->FlyHome();
+    WindowBase::OnClose();
   }
 
   FIELDS_OF(WindowBase, rewardItem, vipRewardItem, vipRoot)
 
  private:
-  static constexpr double REST = .7;
-
   static Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
     std::vector<Object*> rows;
     ShowRows(sample, rewards, [&](RewardItemView& row, const RewardShow& reward) {
@@ -43,6 +43,5 @@ class RewardsShowPop final : public WindowBase {
 
   Bound<RewardItemView> rewardItem, vipRewardItem;
   Bound<Object> vipRoot;
-  double _closeTime = 0;
 };
 EXPORT_CLASS(RewardsShowPop)

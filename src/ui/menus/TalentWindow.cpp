@@ -7,7 +7,6 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/AttrManager.h"
-#include "player/BagModule.h"
 #include "player/TalentModule.h"
 #include "ui/menus/AttrItem.h"
 #include "ui/menus/CostItem.h"
@@ -78,6 +77,7 @@ class TalentWindow final : public WindowBase {
   }
 
   void OnClickUpgrade() {
+    if (OfferMissing(Price())) return;
     TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this] {
       AudioManager::PlayAudio(EAudio::TalentUpgrade);
       EffectManager::PlayEffect("eff_uI_shengji", btnUpgrade, {0, 90}, {.unscaleTime = true});
@@ -103,14 +103,17 @@ class TalentWindow final : public WindowBase {
     RefreshAttrItems();
   }
 
+  static const TalentCfg* Next() {  // nullptr once all are learned
+    const int id = TalentModule::Instance().CurTalentId();
+    return TalentModule::Instance().IsUnlocked(id) ? nullptr : TalentConfig::Get(id);
+  }
+  static BagModule::Costs Price() {
+    return Next() ? BagModule::ToCosts(Next()->CostType, Next()->CostValue) : BagModule::Costs();
+  }
   void RefreshCostItems() {
-    const TalentModule& talents = TalentModule::Instance();
-    const TalentCfg* row = TalentConfig::Get(talents.CurTalentId());
-    const bool isComplete = !row || talents.IsUnlocked(row->ID);
-    btnUpgrade->SetActive(!isComplete);
-    maxTip->SetActive(isComplete);
-    ShowRows(costTemp, isComplete ? BagModule::Costs() : BagModule::ToCosts(row->CostType, row->CostValue),
-             [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+    btnUpgrade->SetActive(Next());
+    maxTip->SetActive(!Next());
+    ShowRows(costTemp, Price(), [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
   }
 
   // What was learned, by whom and what it is for, with what the next talent adds.

@@ -1,24 +1,39 @@
 #include "ui/menus/TowerLists.h"
 
+#include "config/Heroes.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "framework/Util.h"
 #include "player/AttrManager.h"
+#include "player/CollectModule.h"
 #include "player/TowerModule.h"
 #include "ui/battle/BattleTexts.h"
 
 void TowerUplevelList::Refresh(const TowerData& tower) {
-  std::vector<std::pair<int, const SkillCfg*>> lessons;
+  std::vector<Lesson> lessons;
   for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList())
     if (row.TowerInfoId == tower.TowerId && row.Level != 1)
-      if (const SkillCfg* skill = SkillConfig::Get(row.UnlockSkill)) lessons.emplace_back(row.Level, skill);
+      if (const SkillCfg* skill = SkillConfig::Get(row.UnlockSkill))
+        lessons.emplace_back(row.Level, GetSkillDesc(*skill));
+  Show(tower.Level, lessons);
+}
+
+void TowerUplevelList::Refresh(const HeroData& hero) {
+  std::vector<Lesson> lessons;
+  for (const RoleUpLevelCfg& row : RoleUpLevelConfig::GetList())
+    if (const BuffCfg* buff = BuffConfig::Get(row.BuffId); buff && row.RoleId == hero.ID && !buff->Desc.empty())
+      lessons.emplace_back(row.Level, BuffExt::GetDesc(*buff));
+  Show(hero.Level, lessons);
+}
+
+void TowerUplevelList::Show(int level, const std::vector<Lesson>& lessons) {
   object->SetActive(!lessons.empty());
-  ShowRows(itemPrefab, lessons, [&tower](Object& line, const std::pair<int, const SkillCfg*>& lesson) {
+  ShowRows(itemPrefab, lessons, [level](Object& line, const Lesson& lesson) {
     line.Find("Level")->Get<Text>()->SetText(Util::GetLocalize("tower_uplevel_level", lesson.first));
-    line.Find("Desc")->Get<Text>()->SetText(GetSkillDesc(*lesson.second));
-    line.Find("Mask")->SetActive(tower.Level < lesson.first);
+    line.Find("Desc")->Get<Text>()->SetText(lesson.second);
+    line.Find("Mask")->SetActive(level < lesson.first);
   });
 }
 EXPORT_CLASS(TowerUplevelList)

@@ -6,8 +6,8 @@
 #include "framework/Popups.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/BagModule.h"
 #include "ui/menus/CostItem.h"
+#include "ui/menus/MainTab.h"
 
 // Asks before it takes a price, or shows where to get what is missing. Argument: CostBoxData.
 class UICostBox final : public WindowBase {
@@ -16,22 +16,26 @@ class UICostBox final : public WindowBase {
     WindowBase::OnOpen();
     _data = Arg<CostBoxData>(0);
     const GetWayCfg* way = _data.GetWayID > 0 ? GetWayConfig::Get(_data.GetWayID) : nullptr;
-    btnGoto->SetActive(way);
+    const bool isClosed = way && way->EventType == "MainTab" && !way->Args.empty() &&
+                          !IsTabOpen(static_cast<EMainTab>(way->Args.front()));
+    btnGoto->SetActive(way && !isClosed);
     goNeedIcon->object->SetActive(way);
     btnCancel->SetActive(!way && !_data.TextCancel.empty());
-    btnOk->SetActive(!way && !_data.TextOk.empty());
+    btnOk->SetActive(isClosed || (!way && !_data.TextOk.empty()));
     textCancel->SetText(_data.TextCancel);
-    textOk->SetText(_data.TextOk);
-    textTips->SetText(way ? Util::GetLocalize(way->Desc) : _data.TextTips);
+    textOk->SetText(isClosed ? Util::GetLocalize("btn_ok") : _data.TextOk);
+    textTips->SetText(isClosed ? Util::GetLocalize("shop_soon_tips")
+                      : way    ? Util::GetLocalize(way->Desc)
+                               : _data.TextTips);
     if (way) {
       goNeedIcon->SetSprite(way->Atlas + "/" + way->Icon);
       // A way that leads to many kinds of props shows none of them.
       constexpr std::size_t FEW = 2;
-      ShowRows(
-          costTemp,
-          way->PropID.size() <= FEW ? std::vector<int>(way->PropID.begin(), way->PropID.end()) : std::vector<int>(),
-          [](CostItem& item, int prop) { item.ShowHeld(prop); });
+      costsRoot->SetActive(way->PropID.size() <= FEW);
+      if (costsRoot->IsActiveSelf())
+        ShowRows(costTemp, way->PropID, [](CostItem& item, int prop) { item.ShowHeld(prop); });
     } else {
+      costsRoot->SetActive(_data.DicCost.size() > 0);
       ShowRows(costTemp, _data.DicCost,
                [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
     }
@@ -49,12 +53,12 @@ class UICostBox final : public WindowBase {
     BagModule::GotoWay(way);
   }
 
-  FIELDS_OF(WindowBase, textTips, textCancel, textOk, btnCancel, btnOk, btnGoto, goNeedIcon, costTemp)
+  FIELDS_OF(WindowBase, textTips, textCancel, textOk, btnCancel, btnOk, btnGoto, goNeedIcon, costsRoot, costTemp)
   ACTIONS(&UICostBox::OnClickCancel, &UICostBox::OnClickOk, &UICostBox::OnClickGoto)
 
  private:
   Bound<Text> textTips, textCancel, textOk;
-  Bound<Object> btnCancel, btnOk, btnGoto;
+  Bound<Object> btnCancel, btnOk, btnGoto, costsRoot;
   Bound<Image> goNeedIcon;
   Bound<CostItem> costTemp;
   CostBoxData _data;

@@ -1,21 +1,29 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
+#include "config/Activities.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
+#include "engine/Clips.h"
 #include "engine/ProgressBar.h"
+#include "engine/ShowRows.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/Popups.h"
+#include "framework/RankingModule.h"
 #include "framework/Util.h"
-#include "framework/WindowBase.h"
+#include "player/ActivityManager.h"
+#include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "player/StaminaModule.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/LevelBoxView.h"
+#include "ui/menus/MainTab.h"
+#include "ui/menus/UIWaitingPop.h"
 
+class UIRanking;
 class UIStaminaChargePop;
 class UIUnlockPop;
 
@@ -24,15 +32,50 @@ namespace {
 struct Side {
   std::string_view button, window;
   ERedType red = ERedType::None;
-  int unlock = 0;
+  int unlock = 0, activity = 0;
+  EShopType shop = EShopType::None;  // a shelf of the shop instead of a window of its own
 };
-constexpr Side SIDES[] = {{"btn_daily", "UIDailyGiftPop", ERedType::DAILY_GIFT},
-                          {"btn_offers", "UILimitGiftListPop", ERedType::LIMIT_GIFT},
+constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSIGN},
+                          {"btn_daily", "UIDailyGiftPop", ERedType::DAILY_GIFT, 0, ActivityModule::DAILY_GIFT},
                           {"btn_boosts", "UILimitGainPop", ERedType::None, UnlockManager::LIMIT_GAIN},
+                          {"btn_club", "UIGameClubRewardPop", ERedType::ADD_GAME_CLUB, 0, ActivityModule::GAME_CLUB},
+                          {"btn_vip", "UIVipPop", ERedType::VIP, UnlockManager::VIP},
                           {"btn_ranking", "UIRanking", ERedType::RANKING},
                           {"btn_challenge", "UIChallenge", ERedType::CHALLENGE, UnlockManager::DRAGON},
-                          {"btn_overview", "UILevelOverviewPop", ERedType::LEVEL_OVERVIEW_REWARD}};
+                          {"btn_overview", "UILevelOverviewPop", ERedType::LEVEL_OVERVIEW_REWARD},
+                          {"btn_month_card", "ShopWindow", ERedType::SHOP_MONTH_CARD, 0, 0, EShopType::MonthCard},
+                          {"btn_tickets", "ShopWindow", ERedType::SHOP_AD_TICKET, 0, 0, EShopType::Ticket}};
+
+bool IsOpen(const Side& side) {
+  return HasTemplate(side.window) && (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
+         (!side.activity || ActivityManager::ActivityIsOpen(side.activity));
+}
 }  // namespace
+
+// The way to an activity that runs now.
+class ActivityEnterView final : public Component {
+ public:
+  void Show(const ActivityCfg& row) {
+    _activity = row.ID;
+    imgIcon->SetSprite(row.Icon);
+    textName->object->SetActive(row.IfEnterShowName);
+    textName->SetText(Util::GetLocalize(row.Name));
+    red->SetActive(row.RedType > 0 && RedManager::Instance().GetRed(static_cast<ERedType>(row.RedType)));
+  }
+  void OnClick() {
+    if (const ActivityCfg* row = ActivityConfig::Get(_activity))
+      UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(_activity));
+  }
+  FIELDS_OF(Component, imgIcon, textName, red)
+  ACTIONS(&ActivityEnterView::OnClick)
+
+ private:
+  Bound<Image> imgIcon;
+  Bound<Text> textName;
+  Bound<Object> red;
+  int _activity = 0;
+};
+EXPORT_CLASS(ActivityEnterView)
 
 // The level to play next, and the way through the others. Arguments, both may be missing: from which side it comes, and
 // the level to show.
@@ -41,25 +84,31 @@ class UILevelWindow final : public WindowBase {
   void OnInit() override {
     WindowBase::OnInit();
     for (const Side& side : SIDES)
-      object->FindBelow(side.button)->Get<Button>()->clicked.Add(life, [&side] {
-        UIManager::OpenWindowWithOrder(side.window, EWindowLayer::Popup);
-      });
+      object->FindBelow(side.button)->Get<Button>()->clicked.Add(life, [this, &side] { Go(side); });
   }
 
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::RedUpdate>([this] { ShowSides(); });
+    AddListener<EGameEvent::ActivityChange>([this] { ShowSides(); });
     AddListener<EGameEvent::LevelReceiveBox>([this] { SetBoxData(); });
-    AddListener<EGameEvent::PassLevel>([this] { ShowLevel(Next()); });
-    AddListener<EGameEvent::ModeChange>([this] { ShowLevel(Next()); });
+    AddListener<EGameEvent::PassLevel>([this] {
+      ShowLevel(Next());
+      ShowUnlockPreview();
+    });
+    AddListener<EGameEvent::ModeChange>([this] { ShowMode(); });
     AddListener<EGameEvent::LanguageChange>([this] {
-      ShowLevel(_currLevel);
+      ShowMode();
+      ShowSides();
       ShowUnlockPreview();
     });
     AddListener<EGameEvent::PropChange>([this] { ShowCost(); });
     ShowSides();
     ShowCost();
-    ShowLevel(FirstLevel());
+    if (HasArg<int>(1) && Arg<int>(1) == SUPPLIES && HasTemplate("UIDailyGiftPop"))
+      UIManager::OpenPop<class UIDailyGiftPop>(3, 4);
+    _currLevel = FirstLevel();
+    ShowMode();
     ShowUnlockPreview();
     CheckBattleCache();
   }
@@ -67,37 +116,68 @@ class UILevelWindow final : public WindowBase {
   void OnClickLeft() { Turn(-1); }
   void OnClickRight() { Turn(1); }
   void OnClickStart() {
+    if (!IsReached(_currLevel)) {
+      const int number = _currLevel % 10000;
+      return Util::FloatTips("level_mode_lock_tip", LevelModule::GetModeName(LevelModule::ModeOf(_currLevel - 10000)),
+                             number);
+    }
+    if (LacksHelp() && !std::exchange(_startWithOutBuffPrompted, true))
+      return Util::FloatTips("level_mode_start_without_buff_prompt");
     if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
+    _startWithOutBuffPrompted = false;
     BattleManager::Start(EBattleType::Main, _currLevel);
   }
   void OnClickMode() {
     const LevelModule& levels = LevelModule::Instance();
     if (!levels.IsLevelModeUnlocked()) return Util::FloatTips("tower_lock_tip", levels.LevelModeUnlockLevel());
-    OpenOrTell("UILevelModePop");
+    UIManager::OpenPop<class UILevelModePop>();
   }
-  void OnClickOffline() { OpenOrTell("UIOfflineRewardPop"); }
+  void OnClickOffline() { UIManager::OpenPop<class UIOfflineRewardPop>(); }
   void OnClickPreview() { UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
 
-  FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, imgRedLeft, imgRedRight, imgRedOffline,
-            btnStart, unlockTip, textStamina, progress, starBox, unlockPreview, imgPreview, textUnlockTips)
+  FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight,
+            imgRedOffline, offlineFigure, btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox,
+            unlockPreview, imgPreview, textUnlockTips, activityEnterTemp)
   ACTIONS(&UILevelWindow::OnClickLeft, &UILevelWindow::OnClickRight, &UILevelWindow::OnClickStart,
           &UILevelWindow::OnClickMode, &UILevelWindow::OnClickOffline, &UILevelWindow::OnClickPreview)
 
  private:
+  static constexpr int SUPPLIES = -1;  // in place of a level: the gift shop, at what the player needs for himself
+
+  // ---- around the level
+  void Go(const Side& side) {
+    if (side.shop != EShopType::None)
+      GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Shop, static_cast<int>(side.shop));
+    else if (side.red == ERedType::RANKING)
+      Start(shown, OpenRanking());
+    else
+      UIManager::OpenWindowWithOrder(side.window, EWindowLayer::Popup);
+  }
+  static Task<> OpenRanking() {
+    if (co_await UIWaitingPop::Show([] { return RankingModule::Instance().Initialized(); }))
+      UIManager::OpenPop<UIRanking>();
+  }
+
   void ShowSides() {
     const RedManager& reds = RedManager::Instance();
     for (const Side& side : SIDES) {
       Object* button = object->FindBelow(side.button);
-      button->SetActive(HasTemplate(side.window) && (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)));
+      button->SetActive(IsOpen(side));
       button->Find("red")->SetActive(side.red != ERedType::None && reds.GetRed(side.red));
     }
-    imgRedOffline->SetActive(reds.GetRed(ERedType::OFFLINEREWARD));
-  }
-  static void OpenOrTell(std::string_view window) {
-    if (!HasTemplate(window)) return Util::FloatTips("lock_function_tips");
-    UIManager::OpenWindowWithOrder(window, EWindowLayer::Popup);
+    std::vector<const ActivityCfg*> activities;
+    for (int id : ActivityManager::GetOpenActivity())
+      if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasTemplate(row->Window))
+        activities.push_back(row);
+    ShowRows(activityEnterTemp, activities, [](ActivityEnterView& way, const ActivityCfg* row) { way.Show(*row); });
+
+    const bool isWaiting = reds.GetRed(ERedType::OFFLINEREWARD);
+    imgRedOffline->SetActive(isWaiting);
+    if (const std::string_view clip = isWaiting ? "1" : "3"; offlineFigure->Current() != clip)
+      offlineFigure->Play(clip, true);
   }
 
+  // ---- the level
   static int Base() { return static_cast<int>(LevelModule::Instance().CurMode()) * 10000; }
   static int Next() { return Base() + LevelModule::Instance().CurrLevel(); }
 
@@ -105,8 +185,14 @@ class UILevelWindow final : public WindowBase {
     LevelModule& levels = LevelModule::Instance();
     const int asked = HasArg<int>(1) ? Arg<int>(1) : 0, last = std::exchange(BattleManager::LastPlayedLevel, 0);
     if (asked > 0) levels.SetLevelMode(LevelModule::ModeOf(asked));
-    const int level = asked > 0 ? asked : last;
-    return level > 0 ? Base() + level % 10000 : Next();
+    return asked > 0 ? asked : last > 0 ? last : levels.CurrLevel();
+  }
+
+  void ShowMode() {
+    const ELevelMode mode = LevelModule::Instance().CurMode();
+    textMode->SetText(LevelModule::GetModeName(mode));
+    imgModeIcon->SetSprite(fmt::format("menu/mode_{}", static_cast<int>(mode)));
+    ShowLevel(Base() + _currLevel % 10000);
   }
 
   // Up to one beyond what the player may play.
@@ -115,7 +201,7 @@ class UILevelWindow final : public WindowBase {
     if (rows.empty()) return;
     _minLevel = rows.front()->ID;
     _maxLevel = std::min(rows.back()->ID, Next() + 1);
-    _currLevel = std::clamp(level, _minLevel, _maxLevel);
+    _currLevel = std::clamp(level, _minLevel, std::max(_minLevel, _maxLevel));
     const LevelCfg* row = LevelConfig::Get(_currLevel);
     if (!row) return;
 
@@ -125,11 +211,16 @@ class UILevelWindow final : public WindowBase {
     textWave->SetText(WaveLine(data, static_cast<int>(row->WaveID.size())));
     imgStage->SetSprite(row->Icon, true);
     imgStage->object->grey = isLocked ? 1.f : 0.f;
-    btnStart->SetActive(!isLocked);
+    btnStart->object->SetActive(!isLocked);
+    btnStart->SetSprite(!IsReached(_currLevel)                      ? "common/button_grey"
+                        : row->Difficulty == ELevelDifficulty::Hell ? "common/button_red"
+                        : row->Difficulty == ELevelDifficulty::Hard ? "common/button_q4"
+                                                                    : "common/button_orange");
     unlockTip->object->SetActive(isLocked);
     unlockTip->SetText(Util::GetLocalize("tower_lock_tip", _currLevel % 10000 - 1));
     leftBtn->SetActive(_currLevel > _minLevel);
     rightBtn->SetActive(_currLevel < _maxLevel);
+    rightAnim->SetActive(_currLevel + 1 < _maxLevel);
     SetBoxData();
   }
 
@@ -138,6 +229,17 @@ class UILevelWindow final : public WindowBase {
     const bool isAll = std::count(data.BoxStatus.begin(), data.BoxStatus.end(), EBoxStatus::NotReceive) == 0;
     return isAll ? "<color=#8bfe6d>" + Util::GetLocalize("level_text_1") + "</color>"
                  : "<color=#35D3F0>" + Util::GetLocalize("level_text_2") + "</color>";
+  }
+
+  // In a harder mode a level waits until it was won in the one before.
+  static bool IsReached(int level) {
+    return level < 10000 || (level <= Next() && LevelModule::Instance().GetLevelStar(level - 10000) > 0);
+  }
+  // The player could take more help along than he has chosen.
+  static bool LacksHelp() {
+    const LevelModule& levels = LevelModule::Instance();
+    const auto chosen = levels.GetLevelModeData(levels.CurMode()).SelectBuff.size();
+    return levels.IsLevelModeUnlocked() && static_cast<int>(chosen) < LevelModule::GetModeBuffs(levels.CurMode()).max;
   }
 
   void SetBoxData() {
@@ -175,9 +277,11 @@ class UILevelWindow final : public WindowBase {
     _listUnlock = UnlockManager::GetUnlockByLevel(UnlockManager::GetNextUnlockLevel());
     unlockPreview->SetActive(!_listUnlock.empty());
     if (_listUnlock.empty()) return;
-    const UnLockCfg& row = *UnLockConfig::Get(_listUnlock.front());
-    imgPreview->SetSprite(row.Atlas + "/" + row.Icon);
-    textUnlockTips->SetText(Util::GetLocalize("tower_lock_tip", row.Condition));
+    ShowRows(imgPreview, _listUnlock, [](Image& icon, int id) {
+      const UnLockCfg& row = *UnLockConfig::Get(id);
+      icon.SetSprite(row.Atlas + "/" + row.Icon);
+    });
+    textUnlockTips->SetText(Util::GetLocalize("tower_lock_tip", UnLockConfig::Get(_listUnlock.front())->Condition));
   }
 
   // A battle that the program did not survive goes on if the player likes.
@@ -195,12 +299,15 @@ class UILevelWindow final : public WindowBase {
                        .CallbackOk = [level = run->Level] { BattleManager::Start(EBattleType::Main, level); }});
   }
 
-  Bound<Text> textTitle, textWave, unlockTip, textStamina, textUnlockTips;
-  Bound<Image> imgStage, imgPreview;
-  Bound<Object> leftBtn, rightBtn, imgRedLeft, imgRedRight, imgRedOffline, btnStart, unlockPreview;
+  Bound<Text> textTitle, textWave, unlockTip, textStamina, textMode, textUnlockTips;
+  Bound<Image> imgStage, imgModeIcon, imgPreview, btnStart;
+  Bound<Object> leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, imgRedOffline, unlockPreview;
+  Bound<Clips> offlineFigure;
   Bound<ProgressBar> progress;
+  Bound<ActivityEnterView> activityEnterTemp;
   std::vector<Bound<LevelBoxView>> starBox;
   int _currLevel = 0, _minLevel = 0, _maxLevel = 0;
+  bool _startWithOutBuffPrompted = false;  // the player knows that he could take more help
   std::vector<int> _listUnlock;
 };
 EXPORT_CLASS(UILevelWindow)

@@ -22,7 +22,11 @@ constexpr Tab TABS[] = {{"ShopWindow", ERedType::SHOP},
                         {"UILevelWindow", ERedType::LEVEL},
                         {"TalentWindow", ERedType::TALENT, UnlockManager::TALENT},
                         {"BaseCultivateWindow", ERedType::BASE_CULTIVATE, UnlockManager::BASE_UPGRADE}};
+const Tab& Of(EMainTab tab) { return TABS[static_cast<std::size_t>(tab)]; }
+bool IsUnlocked(EMainTab tab) { return !Of(tab).unlock || UnlockManager::GetIsUnlockById(Of(tab).unlock); }
 }  // namespace
+
+bool IsTabOpen(EMainTab tab) { return IsUnlocked(tab) && HasTemplate(Of(tab).window); }
 
 // The frame of the menu: what the player has above, five tabs below. Each tab is a window behind this one. Arguments,
 // both may be missing: the EMainTab to begin with and its detail, as in the event MainTab.
@@ -53,15 +57,11 @@ class UIMainWindow final : public WindowBase {
   FIELDS_OF(WindowBase, togTabs, resourceBar)
 
  private:
-  static const Tab& Of(EMainTab tab) { return TABS[static_cast<std::size_t>(tab)]; }
   Toggle& ToggleOf(EMainTab tab) const { return *togTabs[static_cast<std::size_t>(tab)]; }
 
-  static bool IsUnlocked(EMainTab tab) { return !Of(tab).unlock || UnlockManager::GetIsUnlockById(Of(tab).unlock); }
-  static bool IsThere(EMainTab tab) { return IsUnlocked(tab) && HasTemplate(Of(tab).window); }
-
   void OnSelectTabs(EMainTab tab, int detail = 0) {
-    if (!IsThere(tab)) {
-      Util::FloatTips(IsUnlocked(tab) ? Util::GetLocalize("lock_function_tips")
+    if (!IsTabOpen(tab)) {
+      Util::FloatTips(IsUnlocked(tab) ? Util::GetLocalize("shop_soon_tips")
                                       : UnlockManager::GetUnlockTip(Of(tab).unlock));
       return ToggleOf(_selected).SetOn(true, false);
     }
@@ -84,7 +84,7 @@ class UIMainWindow final : public WindowBase {
   void SetTabState() {
     for (std::size_t i = 0; i < std::size(TABS); ++i) {
       const Object* tab = togTabs[i]->object;
-      const bool isThere = IsThere(static_cast<EMainTab>(i));
+      const bool isThere = IsTabOpen(static_cast<EMainTab>(i));
       tab->Find("lock")->SetActive(!isThere);
       tab->Find("red")->SetActive(isThere && RedManager::Instance().GetRed(TABS[i].red));
       tab->Find("off/icon")->alpha = isThere ? 1 : .55f;

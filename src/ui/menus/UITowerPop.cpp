@@ -1,17 +1,10 @@
-#include "config/Props.h"
-#include "config/Skills.h"
 #include "config/Towers.h"
-#include "engine/Button.h"
-#include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
-#include "framework/EffectManager.h"
-#include "framework/Popups.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TowerModule.h"
-#include "ui/menus/AttrItem.h"
 #include "ui/menus/CollectItem.h"
-#include "ui/menus/CostItem.h"
+#include "ui/menus/GrowthDetails.h"
 
 // A tower or a skill in detail, and its next level. Argument: its TowerInfoCfg.
 class UITowerPop final : public WindowBase {
@@ -27,18 +20,12 @@ class UITowerPop final : public WindowBase {
   }
 
   void OnClickUp() {
-    if (!_towerData) return;
-    constexpr int WAY_TO_SHARDS = 1003;
-    TowerModule& towers = TowerModule::Instance();
-    if (towers.GetTowerUpLevel(*_towerData, false) < 1)
-      return UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = WAY_TO_SHARDS});
-    towers.UpLevelTower(*_towerData, false);
-    EffectManager::PlayEffect("eff_rewards", towerItem->object, {0, 0}, {.unscaleTime = true});
-    Tween::Stop(towerItem->object, true);
-    Tween::PunchScale(towerItem->object, {.15f, .15f}, 1).For(.3f).Unscaled();
+    if (!_towerData || !details->CanPay()) return;
+    TowerModule::Instance().UpLevelTower(*_towerData, false);
+    Celebrate(towerItem->object);
   }
 
-  FIELDS_OF(WindowBase, towerItem, title, desc, attrTemp, costTemp, upBtn, maxTip)
+  FIELDS_OF(WindowBase, towerItem, title, desc, details)
   ACTIONS(&UITowerPop::OnClickUp)
 
  private:
@@ -52,23 +39,15 @@ class UITowerPop final : public WindowBase {
     const TowerUpLevelCfg* next = _towerData->Unlock ? TowerModule::GetTowerUpLevelCfg(*_towerData) : nullptr;
     TowerData grown = *_towerData;
     if (next) ++grown.Level;
-    const auto more = TowerModule::GetTowerAttr(grown);
-    ShowRows(attrTemp, TowerModule::GetTowerAttr(*_towerData), [&more](AttrItem& item, const auto& attribute) {
-      const AttributeCfg* kind = AttributeConfig::Get(attribute.first);
-      const float* raised = more.Find(attribute.first);
-      if (kind) item.Show(*kind, attribute.second, raised ? *raised : attribute.second);
-    });
-    ShowRows(costTemp, next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
-             [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
-    upBtn->SetActive(next);
-    maxTip->SetActive(_towerData->Unlock && !next);
+    details->Show(TowerModule::GetTowerAttr(*_towerData), TowerModule::GetTowerAttr(grown),
+                  next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
+                  _towerData->Unlock);
+    details->uplevelList->Refresh(*_towerData);
   }
 
   std::shared_ptr<TowerData> _towerData;
   Bound<TowerItem> towerItem;
   Bound<Text> title, desc;
-  Bound<AttrItem> attrTemp;
-  Bound<CostItem> costTemp;
-  Bound<Object> upBtn, maxTip;
+  Bound<GrowthDetails> details;
 };
 EXPORT_CLASS(UITowerPop)

@@ -7,21 +7,21 @@
 #include "engine/Text.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/UnlockManager.h"
+#include "ui/menus/FlyHome.h"
+#include "ui/menus/SkillItem.h"
 #include "ui/menus/TargetTags.h"
 
 // Something that opens: a tower, a skill, a hero, a part of the game.
 class UnlockItemView final : public Component {
  public:
-  int MainTabIndex = 0;  // where it lives
-  Bound<Object> card;    // what moves
-
   void Show(int id) {
-    card->scale = {1, 1};
-    card->position = {0, 0};
+    _id = id;
+    _mainTabIndex = 0;
     targetTags->Show({});
     const UnLockCfg* row = UnLockConfig::Get(id);
     if (!row) return;
-    MainTabIndex = row->MainTabIndex;
+    _mainTabIndex = row->MainTabIndex;
     imgIcon->SetSprite(row->Atlas + "/" + row->Icon);
     textName->SetText(Util::GetLocalize(row->FunctionName));
     const TowerInfoCfg* tower = nullptr;
@@ -29,15 +29,28 @@ class UnlockItemView final : public Component {
       tower = TowerInfoConfig::Get(row->FunctionID);
     const RoleCfg* hero = row->FunctionType == EFunctionType::Role ? RoleConfig::Get(row->FunctionID) : nullptr;
     if (tower) targetTags->Show(tower->TargetTypes);
-    const QualityCfg* quality = QualityConfig::Get(tower ? int(tower->Quality) : hero ? int(hero->Quality) : 1);
+    if (hero) targetTags->Show(hero->Target);
+    const QualityCfg* quality = tower || hero ? QualityConfig::Get(tower ? tower->Quality : hero->Quality) : nullptr;
+    imgQuality->object->SetActive(quality);
     if (quality) imgQuality->SetSprite(quality->FrameQuality);
+    effect->SetActive(!quality && UnlockManager::GetIsUnlockById(id));
+    ShowRows(skillTemp, SkillItem::SkillsOf(hero ? hero->ID : 0),
+             [](SkillItem& item, int skill) { item.SetHeroSkill(skill, true); });
   }
-  FIELDS_OF(Component, card, imgQuality, imgIcon, textName, targetTags)
+  // To its tab, or to the button beside the level.
+  void FlyHome() const {
+    Object* button = _id == UnlockManager::VIP ? Scene::Find("UILevelWindow/root/level/right/btn_vip") : nullptr;
+    ::FlyHome(*imgIcon, button && button->IsActive() ? button : HomeOfTab(_mainTabIndex));
+  }
+  FIELDS_OF(Component, imgQuality, imgIcon, textName, targetTags, effect, skillTemp)
 
  private:
   Bound<Image> imgQuality, imgIcon;
   Bound<Text> textName;
   Bound<TargetTags> targetTags;
+  Bound<Object> effect;
+  Bound<SkillItem> skillTemp;
+  int _id = 0, _mainTabIndex = 0;
 };
 EXPORT_CLASS(UnlockItemView)
 
@@ -49,9 +62,7 @@ class UIUnlockPop final : public WindowBase {
     _isNew = Arg<int>(0) == 1;
     const auto ids = Arg<std::vector<int>>(1);
     const UnLockCfg* first = ids.empty() ? nullptr : UnLockConfig::Get(ids.front());
-    _isFlying = false;
     goTitleUnlock->SetActive(_isNew);
-    goTitleUnlock->alpha = 1;
     goTitlePreview->SetActive(!_isNew);
     textPreviewTitle->object->SetActive(!_isNew);
     textPreviewTitle->SetText(Util::GetLocalize(
@@ -63,34 +74,20 @@ class UIUnlockPop final : public WindowBase {
     });
   }
 
-  // What is new flies to the tab where the player will find it.
-  void OnClickClose() override {
-    if (!_isNew || !UIManager::IsOpen("UIMainWindow")) return WindowBase::OnClickClose();
-    if (!_isFlying) Start(shown, FlyHome());
+  // What is new flies to where the player will find it.
+  void OnClose() override {
+    if (_isNew)
+      for (const UnlockItemView* item : _items) item->FlyHome();
+    WindowBase::OnClose();
   }
 
   FIELDS_OF(WindowBase, goTitleUnlock, goTitlePreview, textPreviewTitle, itemTemp)
 
  private:
-  Task<> FlyHome() {
-    constexpr float FLIGHT = .45f;
-    _isFlying = true;
-    Tween::Fade(goTitleUnlock, 0).For(FLIGHT / 2).Unscaled();
-    const auto& tabs = Scene::Find("UIMainWindow/root/tabs")->Children();
-    for (const UnlockItemView* item : _items) {
-      Object* tab = tabs[static_cast<std::size_t>(std::clamp(item->MainTabIndex, 0, 4))];
-      Tween::MoveWorld(item->card, tab->WorldPosition()).For(FLIGHT).Ease(EEase::InCubic).Unscaled();
-      Tween::Scale(item->card, .2f).For(FLIGHT).Unscaled();
-    }
-    co_await UnscaledSeconds(FLIGHT);
-    for (const UnlockItemView* item : _items) item->object->SetActive(false);
-    WindowBase::OnClickClose();
-  }
-
   Bound<Object> goTitleUnlock, goTitlePreview;
   Bound<Text> textPreviewTitle;
   Bound<UnlockItemView> itemTemp;
   std::vector<UnlockItemView*> _items;
-  bool _isNew = false, _isFlying = false;
+  bool _isNew = false;
 };
 EXPORT_CLASS(UIUnlockPop)

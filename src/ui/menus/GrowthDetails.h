@@ -1,0 +1,27 @@
+#pragma once
+#include "ui/menus/AttrList.h"
+#include "ui/menus/CostItem.h"
+#include "ui/menus/TowerLists.h"
+
+// What somebody of the collection can do, what he learns and what his next level costs. The button belongs to the
+// window around it.
+class GrowthDetails final : public Component {
+ public:
+  // `next` is the same as `now` for who cannot grow; the price is empty at the highest level and for who is not there
+  // yet.
+  void Show(const AttrList::Attributes& now, const AttrList::Attributes& next, const BagModule::Costs& price,
+            bool isUnlocked);
+  // Before a level is paid. Helps the player if he lacks something, and answers whether he can go on.
+  bool CanPay() const;
+
+  Bound<TowerUplevelList> uplevelList;
+  FIELDS_OF(Component, attrList, uplevelList, costTemp, costsRoot, upBtn, maxTip)
+
+ private:
+  Bound<AttrList> attrList;
+  Bound<CostItem> costTemp;
+  Bound<Object> costsRoot, upBtn, maxTip;
+  BagModule::Costs _price;
+};
+
+void Celebrate(Object* grown, std::string_view effect = "eff_rewards");  // who has just reached a level

@@ -1,0 +1,59 @@
+#include "config/Heroes.h"
+#include "engine/ShowRows.h"
+#include "framework/AudioManager.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/CollectModule.h"
+#include "ui/menus/CollectItem.h"
+#include "ui/menus/GrowthDetails.h"
+#include "ui/menus/SkillItem.h"
+
+// A hero in detail, and his next level. Argument: his RoleCfg.
+class UIHeroPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::HeroUpLevel>([this] {
+      AudioManager::PlayAudio(EAudio::TowerUpgrade);
+      Refresh();
+    });
+    _heroData = CollectModule::Instance().GetHeroData(Arg<int>(0));
+    Refresh();
+  }
+
+  void OnClickUp() {
+    if (!_heroData || !details->CanPay()) return;
+    CollectModule::Instance().UpLevelHero(*_heroData);
+    Celebrate(heroItem->object);
+  }
+
+  FIELDS_OF(WindowBase, heroItem, heroName, heroDesc, targetTags, skillTemp, details)
+  ACTIONS(&UIHeroPop::OnClickUp)
+
+ private:
+  void Refresh() {
+    const RoleCfg* row = _heroData ? RoleConfig::Get(_heroData->ID) : nullptr;
+    if (!row) return;
+    heroItem->SetData(*_heroData);
+    heroName->SetText(Util::GetLocalize(row->Name));
+    heroDesc->SetText(Util::GetLocalize(row->Desc));
+    targetTags->Show(row->Target);
+    ShowRows(skillTemp, SkillItem::SkillsOf(row->ID),
+             [this](SkillItem& item, int skill) { item.SetHeroSkill(skill, _heroData->IsUnlock); });
+
+    const auto price =
+        _heroData->IsUnlock ? CollectModule::Instance().GetRoleUpLevelCost(*_heroData) : BagModule::Costs();
+    const int next = _heroData->Level + (price.size() > 0 ? 1 : 0);
+    details->Show(CollectModule::GetHeroAttr(*_heroData), CollectModule::CalcHeroAttr(row->ID, next), price,
+                  _heroData->IsUnlock);
+    details->uplevelList->Refresh(*_heroData);
+  }
+
+  std::shared_ptr<HeroData> _heroData;
+  Bound<HeroItem> heroItem;
+  Bound<Text> heroName, heroDesc;
+  Bound<TargetTags> targetTags;
+  Bound<SkillItem> skillTemp;
+  Bound<GrowthDetails> details;
+};
+EXPORT_CLASS(UIHeroPop)

@@ -1,0 +1,238 @@
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleModeBase.h"
+#include "battle/core/BattleManager.h"
+#include "config/ConstValue.h"
+#include "config/Progress.h"
+#include "engine/Button.h"
+#include "engine/Pointer.h"
+#include "framework/TimeHelper.h"
+#include "framework/WindowBase.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "player/StaminaModule.h"
+#include "player/TimesModule.h"
+#include "player/UnlockManager.h"
+#include "player/modules.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
+
+class UIExchangeBox;
+class UIMainWindow;
+class UIStaminaChargePop;
+class UITowerPop;
+
+namespace {
+// The menu of a player who has won the first level with three stars and opened nothing yet.
+class Menu {
+ public:
+  Menu() {
+    OpenTables();
+    ConstValue::MaxStamina = 30;
+    ConstValue::StaminaCostLevel = ConstValue::StaminaDiamondCost = ConstValue::StaminaBuyNumDiamond = 5;
+    StartPlayerModules();
+    BattleManager::Init();
+    LevelModule::Instance().PassLevel(true, 1, 5, 3);
+    UIManager::ClearWaitPop();
+    UIManager::OpenWindow<UIMainWindow>();
+    Run(.5f);
+  }
+  ~Menu() { BattleManager::Out(); }
+
+  void Run(float seconds) { _game.Run(seconds); }
+
+  static Object* Find(std::string_view path) {
+    Object* found = Scene::Find(path);
+    EXPECT_TRUE(found) << path;
+    return found;
+  }
+  // False if something else lies there.
+  static bool Tap(std::string_view path) { return Pointer::Tap(*Find(path)); }
+  void DoubleTap(std::string_view path, float pause) {
+    const glm::vec2 place = PlaceOf(path);
+    Touch(0, place);
+    Run(pause);
+    Touch(0, place);
+  }
+  // Two fingers at once.
+  static void TapBoth(std::string_view first, std::string_view second) {
+    const glm::vec2 places[] = {PlaceOf(first), PlaceOf(second)};
+    for (int finger : {0, 1}) Pointer::Press(finger, places[finger]);
+    for (int finger : {0, 1}) Pointer::Release(finger, places[finger]);
+  }
+  static glm::vec2 PlaceOf(std::string_view path) { return Pointer::PlaceOf(*Find(path)).value_or(glm::vec2{0, 0}); }
+  static void Touch(int finger, glm::vec2 place) {
+    Pointer::Press(finger, place);
+    Pointer::Release(finger, place);
+  }
+
+  static double Has(int prop) { return BagModule::Instance().GetPropNum(prop); }
+
+  // The windows that are open, from back to front, each once.
+  static std::string Windows() {
+    std::string all;
+    for (EWindowLayer layer : {EWindowLayer::Base, EWindowLayer::Normal, EWindowLayer::Popup})
+      for (const Object* child : UIManager::Layer(layer)->Children())
+        if (const WindowBase* window = child->Get<WindowBase>(); window && window->State() == EWindowState::Show)
+          all += (all.empty() ? "" : " ") + window->WindowName();
+    return all;
+  }
+
+ private:
+  Game _game;
+};
+
+constexpr const char* MENU = "UILevelWindow UIMainWindow";
+constexpr glm::vec2 DARK{360, 20};  // beside every popup
+const std::string TABS = "UIMainWindow/root/tabs/", LEVEL = "UILevelWindow/root/level/",
+                  START = "UILevelWindow/root/actions/btn_start",
+                  TOWER = "UICollectWindow/root/scroll/content/towers/tower_0";
+
+// Whatever fingers do by mistake: everything is given and paid once, one tab is shown, and nothing covers the menu.
+TEST(Menus, ForgiveClumsyFingers) {
+  const struct {
+    const char* what;
+    void (*act)(Menu& menu);
+    int coins, gems, energy;
+    const char* windows;
+  } CASES[] = {
+      {"a box, twice",
+       [](Menu& menu) {
+         menu.Tap(LEVEL + "btn_left");
+         menu.Run(.1f);
+         menu.DoubleTap(LEVEL + "box_1", .05f);
+       },
+       60, 40, 30, "UILevelWindow UIMainWindow RewardsShowPop"},
+      {"a box and a tab",
+       [](Menu& menu) {
+         menu.Tap(LEVEL + "btn_left");
+         menu.Run(.1f);
+         menu.TapBoth(LEVEL + "box_1", TABS + "tab_1");
+       },
+       60, 40, 30, "UICollectWindow UIMainWindow RewardsShowPop"},
+      {"Start, twice", [](Menu& menu) { menu.DoubleTap(START, .05f); }, 0, 0, 25,
+       "UIBattleWindow UILevelPreviewWindow"},
+      {"Start and a tab", [](Menu& menu) { menu.TapBoth(START, TABS + "tab_1"); }, 0, 0, 25,
+       "UIBattleWindow UILevelPreviewWindow"},
+      {"a tab and Start", [](Menu& menu) { menu.TapBoth(TABS + "tab_1", START); }, 0, 0, 30,
+       "UICollectWindow UIMainWindow"},
+      {"tabs before they have arrived",
+       [](Menu& menu) {
+         for (const char* tab : {"tab_1", "tab_2", "tab_1", "tab_2", "tab_1"}) {
+           menu.Tap(TABS + tab);
+           menu.Run(.05f);
+         }
+       },
+       0, 0, 30, "UICollectWindow UIMainWindow"},
+      {"two tabs with two fingers", [](Menu& menu) { menu.TapBoth(TABS + "tab_1", TABS + "tab_3"); }, 0, 0, 30,
+       "UICollectWindow UIMainWindow"},
+      {"a swap, twice",
+       [](Menu& menu) {
+         BagModule::Instance().AddProp(BagModule::DIAMOND, 40);
+         UIManager::OpenPop<UIExchangeBox>(1, 3);
+         menu.Run(.5f);
+         menu.DoubleTap("UIExchangeBox/Content/btn_exchange", .05f);
+       },
+       30, 37, 30, "UILevelWindow UIMainWindow RewardsShowPop"},
+      {"Energy with two fingers on one button",
+       [](Menu& menu) {
+         BagModule::Instance().AddProp(BagModule::DIAMOND, 40);
+         UIManager::OpenPop<UIStaminaChargePop>();
+         menu.Run(.5f);
+         menu.TapBoth("UIStaminaChargePop/Content/diamond/btn_buy", "UIStaminaChargePop/Content/diamond/btn_buy");
+       },
+       0, 35, 35, "UILevelWindow UIMainWindow UIStaminaChargePop RewardsShowPop"},
+      {"a reward that is tapped away before it is read",
+       [](Menu& menu) {
+         menu.Tap(LEVEL + "btn_left");
+         menu.Run(.1f);
+         menu.Tap(LEVEL + "box_1");
+         for (int i = 0; i < 5; ++i) {
+           menu.Run(.1f);
+           menu.Touch(0, DARK);
+         }
+       },
+       60, 40, 30, "UILevelWindow UIMainWindow RewardsShowPop"},
+      {"a window that is wanted again while it closes",
+       [](Menu& menu) {
+         menu.Tap(TABS + "tab_1");
+         menu.Run(.5f);
+         menu.Tap(TOWER);
+         menu.Run(.5f);
+         menu.Touch(0, DARK);
+         menu.Run(.05f);
+         UIManager::OpenPop<UITowerPop>(2);
+         menu.Run(.5f);
+         EXPECT_TRUE(menu.Tap("UITowerPop/Content/ribbon"));
+       },
+       0, 0, 30, "UICollectWindow UIMainWindow UITowerPop"},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    Menu menu;
+    c.act(menu);
+    menu.Run(1);
+    EXPECT_EQ(Menu::Has(BagModule::COIN), c.coins);
+    EXPECT_EQ(Menu::Has(BagModule::DIAMOND), c.gems);
+    EXPECT_EQ(Menu::Has(BagModule::STAMINA), c.energy);
+    EXPECT_EQ(Menu::Windows(), c.windows);
+  }
+}
+
+// Somebody looks at a window when the day ends.
+TEST(Menus, GoOnAtMidnight) {
+  Menu menu;
+  const int counter = ConstValue::DiamondRecoverTimesID;
+  while (TimesModule::UseTimes(counter)) {
+  }
+  UIManager::OpenPop<UIStaminaChargePop>();
+  menu.Run(.5f);
+  const Button& buy = *Menu::Find("UIStaminaChargePop/Content/diamond/btn_buy")->Get<Button>();
+  EXPECT_FALSE(buy.interactable);
+  TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() + 1);
+  menu.Run(2);
+  EXPECT_TRUE(buy.interactable);
+  EXPECT_EQ(Menu::Windows(), "UILevelWindow UIMainWindow UIStaminaChargePop");
+}
+
+// A mode is chosen with OK and only then. Its levels wait until they were won before, and who takes less help than he
+// may is told so once.
+TEST(Menus, LeadToHarderLevels) {
+  Menu menu;
+  const KeepTables<UnLockConfig> keep;
+  auto rows = std::vector<UnLockCfg>(UnLockConfig::GetList().begin(), UnLockConfig::GetList().end());
+  for (UnLockCfg& row : rows)
+    if (row.ID == UnlockManager::LEVEL_MODES) row.UnlockType = EUnlockType::None;
+  UnLockConfig::SetList(rows);
+  const std::string pop = "UILevelModePop/Content/", mode = "UILevelWindow/root/actions/btn_mode";
+  const auto tap = [&menu](const std::string& path) {
+    EXPECT_TRUE(Menu::Tap(path)) << path;
+    menu.Run(.6f);
+  };
+
+  tap(mode);
+  tap(pop + "btn_right");
+  Menu::Touch(0, DARK);
+  menu.Run(.5f);
+  EXPECT_EQ(LevelModule::Instance().CurMode(), ELevelMode::Normal);
+
+  tap(mode);
+  tap(pop + "btn_right");
+  for (const char* buff : {"buff_0", "buff_1", "buff_2"}) tap(pop + "buffs/" + buff);
+  tap(pop + "btn_ok");
+  EXPECT_EQ(LevelModule::Instance().CurMode(), ELevelMode::Hero);
+  EXPECT_EQ(LevelModule::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, (std::vector{40101, 40102}));
+
+  LevelModule::Instance().SaveLevelModeData(ELevelMode::Hero, {40102});
+  tap(START);
+  EXPECT_EQ(Menu::Windows(), MENU) << "level 2 was never won";
+  tap(LEVEL + "btn_left");
+  tap(START);
+  EXPECT_EQ(Menu::Windows(), MENU) << "he could take more help";
+  EXPECT_EQ(Menu::Has(BagModule::STAMINA), 30);
+  tap(START);
+  ASSERT_TRUE(BattleManager::BattleMode());
+  EXPECT_EQ(BattleManager::BattleMode()->LevelID(), 10001);
+}
+}  // namespace
