@@ -95,7 +95,7 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
         ++windows;
         for (const auto& open : OpenSamples(name)) {
           open();
-          game.Run(.4f);
+          game.Run(1.2f);  // everything has come to rest
           const WindowBase* window = UIManager::GetOpenedWindow(name);
           const std::string what = fmt::format("{} {} {}", name, language.name, phone.y);
           if (!window) {
