@@ -3,6 +3,7 @@
 #include "battle/towers/ActorTower.h"
 #include "config/Props.h"
 #include "config/Skills.h"
+#include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Screen.h"
@@ -28,6 +29,7 @@ class TowerInfoPopup final : public WindowBase {
       Refresh();
     });
     arrow->SetActive(false);
+    if (Arg<bool>(1)) PlayControlSound("card");  // nobody asked for it
     Refresh();
   }
   void OnLateFrame() override {

@@ -199,6 +199,7 @@ class UIBattleWindow final : public WindowBase {
     Object* icon = newMonsters->Children()[_newMonsters.size() - 1];
     Tween::Stop(icon);
     Tween::Scale(icon, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
+    PlayControlSound("tick");
   }
   void OnClickNewMonster(std::size_t index) {
     if (index >= _newMonsters.size()) return;
