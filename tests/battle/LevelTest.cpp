@@ -261,7 +261,7 @@ TEST_F(Level, GoesOnWithoutWhatIsMissing) {
 TEST_F(Level, LeavesNothingBehind) {
   BattleManager::Out();
   game.Run(.1f);
-  const std::size_t tasks = Tasks::Count();  // of the player's modules
+  const std::size_t tasks = Tasks::Count();  // of the menu and the player's modules
   Start();
   BattleManager::SetSpeed(1);
   BattleManager::Continue();
@@ -272,7 +272,7 @@ TEST_F(Level, LeavesNothingBehind) {
   EXPECT_EQ(Run().Data(), nullptr);
   EXPECT_FALSE(enemy);
   game.Run(.1f);
-  EXPECT_EQ(Tasks::Count(), tasks);
+  EXPECT_LE(Tasks::Count(), tasks);
   const BattleRoot& root = BattleRoot::Instance();
   for (const Object* place : {root.ActorRoot.target, root.BuildingRoot.target, root.EffectRoot.target})
     EXPECT_TRUE(place->Children().empty());

@@ -6,6 +6,7 @@
 #include "config/Progress.h"
 #include "engine/Button.h"
 #include "engine/Pointer.h"
+#include "engine/Template.h"
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
@@ -194,6 +195,37 @@ TEST(Menus, GoOnAtMidnight) {
   menu.Run(2);
   EXPECT_TRUE(buy.interactable);
   EXPECT_EQ(Menu::Windows(), "UILevelWindow UIMainWindow UIStaminaChargePop");
+}
+
+// What a later part of the game brings is hidden until its window is there, and then opens from the level.
+TEST(Menus, ShowWaysToWindowsThatAreThere) {
+  Menu menu;
+  const auto reopen = [&menu] {
+    UIManager::OpenWindow<UIMainWindow>();
+    menu.Run(1);
+  };
+  const Object &ranking = *Menu::Find(LEVEL + "right/btn_ranking"), &activities = *Menu::Find(LEVEL + "left");
+  EXPECT_FALSE(ranking.IsActive());
+  EXPECT_FALSE(activities.Find("activity_0"));
+  for (const char* window : {"UIRanking", "UISaveSoldierPop"})
+    AddTemplate(window, R"(<WindowBase><Image name="mask" anchor="fill" click="OnClickClose"/></WindowBase>)");
+
+  reopen();
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop") << "comes by itself after each level";
+  Menu::Touch(0, DARK);
+  menu.Run(.5f);
+  EXPECT_TRUE(Menu::Tap(LEVEL + "left/activity_0"));
+  menu.Run(.5f);
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop");
+  Menu::Touch(0, DARK);
+  menu.Run(.5f);
+
+  EXPECT_TRUE(Menu::Tap(LEVEL + "right/btn_ranking"));
+  menu.Run(1);
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIWaitingPop");
+  menu.Run(5);
+  EXPECT_EQ(Menu::Windows(), MENU) << "nobody answers, and nothing is stuck";
+  ForgetTemplates();
 }
 
 // A mode is chosen with OK and only then. Its levels wait until they were won before, and who takes less help than he

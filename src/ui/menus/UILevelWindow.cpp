@@ -16,6 +16,7 @@
 #include "framework/Util.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
+#include "player/GuideModule.h"
 #include "player/RedManager.h"
 #include "player/StaminaModule.h"
 #include "player/UnlockManager.h"
@@ -90,7 +91,10 @@ class UILevelWindow final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::RedUpdate>([this] { ShowSides(); });
-    AddListener<EGameEvent::ActivityChange>([this] { ShowSides(); });
+    AddListener<EGameEvent::ActivityChange>([this] {
+      ShowSides();
+      CheckPopActivity();
+    });
     AddListener<EGameEvent::LevelReceiveBox>([this] { SetBoxData(); });
     AddListener<EGameEvent::PassLevel>([this] {
       ShowLevel(Next());
@@ -111,6 +115,7 @@ class UILevelWindow final : public WindowBase {
     ShowMode();
     ShowUnlockPreview();
     CheckBattleCache();
+    CheckPopActivity();
   }
 
   void OnClickLeft() { Turn(-1); }
@@ -162,8 +167,10 @@ class UILevelWindow final : public WindowBase {
     const RedManager& reds = RedManager::Instance();
     for (const Side& side : SIDES) {
       Object* button = object->FindBelow(side.button);
+      const bool isRed = side.red != ERedType::None && reds.GetRed(side.red);
       button->SetActive(IsOpen(side));
-      button->Find("red")->SetActive(side.red != ERedType::None && reds.GetRed(side.red));
+      button->Find("red")->SetActive(isRed);
+      KeepPlaying(*button->Find("icon")->Get<Clips>(), isRed ? "wobble" : "");
     }
     std::vector<const ActivityCfg*> activities;
     for (int id : ActivityManager::GetOpenActivity())
@@ -173,8 +180,28 @@ class UILevelWindow final : public WindowBase {
 
     const bool isWaiting = reds.GetRed(ERedType::OFFLINEREWARD);
     imgRedOffline->SetActive(isWaiting);
-    if (const std::string_view clip = isWaiting ? "1" : "3"; offlineFigure->Current() != clip)
-      offlineFigure->Play(clip, true);
+    KeepPlaying(*offlineFigure, isWaiting ? "1" : "3");
+  }
+  static void KeepPlaying(Clips& clips, std::string_view clip) {
+    if (clips.Current() != clip) clips.Play(clip, true);
+  }
+
+  // Activities that come by themselves: one when the player comes back, the other after each level he wins.
+  static void CheckPopActivity() {
+    constexpr int FIRST_LESSON = 10;
+    const auto push = [](std::string_view window, int index, bool isDue) {
+      if (isDue && HasTemplate(window) && !UIManager::HasPushPop(window)) UIManager::PushPop(window, index, true, {});
+      return isDue;
+    };
+    if (GuideModule::Instance().IsStartGuide()) return;
+    static bool wasWelcomed = false;  // since the program started
+    wasWelcomed |= push("UIFirstRechargePop", 1,
+                        !wasWelcomed && GuideModule::Instance().IfGuideIsComplete(FIRST_LESSON) &&
+                            ActivityManager::ActivityIsOpen(ActivityModule::FIRST_RECHARGE));
+    push("UISaveSoldierPop", 2,
+         ActivityManager::ActivityIsOpen(ActivityModule::SAVE_SOLDIER) &&
+             ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress <
+                 LevelModule::Instance().CurrLevel());
   }
 
   // ---- the level

@@ -4,6 +4,7 @@
 #include "engine/Toggle.h"
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
+#include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/RedManager.h"
@@ -43,6 +44,7 @@ class UIMainWindow final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AudioManager::PlayAudio(EAudio::MusicMain);
+    SdkManager::Instance().OnMainWindowShow();
     AddListener<EGameEvent::MainTab>([this](EMainTab tab, int detail) { OnSelectTabs(tab, detail); });
     AddListener<EGameEvent::FunctionUnlock>([this] { SetTabState(); });
     AddListener<EGameEvent::RedUpdate>([this] { SetTabState(); });
