@@ -36,10 +36,8 @@ void Step(detail::Phase phase) {
   bool hasEnded = false;
   for (std::size_t i = 0, n = all.size(); i < n; ++i) {
     detail::Running& running = *all[i];
-    if (running.owner.Alive()) {
-      if (!running.leaf || running.wait.phase != phase || !running.wait.IsOver()) continue;
+    if (running.owner.Alive() && running.leaf && running.wait.phase == phase && running.wait.IsOver())
       std::exchange(running.leaf, {}).resume();
-    }
     hasEnded |= !running.leaf || !running.owner.Alive();
   }
   if (hasEnded)

@@ -21,22 +21,26 @@ std::vector<RewardShow> GrantOrder(const IapOrder& order) {
 }
 }  // namespace
 
+void IAPManager::Init() { SdkManager::Instance().OpenStore(); }
+
 std::string IAPManager::GetPrice(int iapID) {
   const IapCfg* row = IapConfig::Get(iapID);
   return row ? Util::Format("${0}", row->usdPrice) : "";
 }
 
 void IAPManager::Buy(const IapOrder& order, Callback callback) {
+  constexpr double PATIENCE = 5;
   IAPManager& self = Instance();
-  const bool isBusy = self._running != 0;
-  if (!isBusy) {
-    self._orders.Add(order);
-    self._running = order.IapID;
-    self._callback = std::move(callback);
-    if (!SdkManager::Instance().Purchase(order.IapID)) OnPurchase(order.IapID, EIAPResultType::Failed);
-  } else if (callback) {
-    callback(EIAPResultType::Invalid, {});
+  if (self._running && GameTime::UnscaledNow() < self._askedAt + PATIENCE) {
+    if (callback) callback(EIAPResultType::Invalid, {});
+    return;
   }
+  const Callback before = std::exchange(self._callback, std::move(callback));
+  self._orders.Add(order);
+  self._running = order.IapID;
+  self._askedAt = GameTime::UnscaledNow();
+  if (before) before(EIAPResultType::Failed, {});
+  if (!SdkManager::Instance().Purchase(order.IapID)) OnPurchase(order.IapID, EIAPResultType::Failed);
 }
 
 void IAPManager::OnPurchase(int iapID, EIAPResultType result, const std::string& receipt) {

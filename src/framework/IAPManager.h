@@ -20,8 +20,11 @@ class IAPManager final : public DataBase<IAPManager> {
  public:
   using Callback = std::function<void(EIAPResultType, const std::vector<RewardShow>& rewards)>;
 
+  void Init() override;  // from here on the store is heard: who buys something must be able to get it
+
   static std::string GetPrice(int iapID);  // "$4.99", nothing without a row
-  // One at a time: a second one is Invalid until the first has its answer.
+  // One at a time: a second one is Invalid until the first has its answer, or has waited for it so long that the player
+  // came back to the shop.
   static void Buy(const IapOrder& order, Callback callback = {});
   // From the store, for a running purchase and for one of an earlier start.
   static void OnPurchase(int iapID, EIAPResultType result, const std::string& receipt = {});
@@ -31,6 +34,7 @@ class IAPManager final : public DataBase<IAPManager> {
   std::optional<IapOrder> TakeOrder(int iapID);
 
   int _running = 0;
+  double _askedAt = 0;
   Callback _callback;
   SerializeList<IapOrder> _orders{"IAPManager.Orders"};
   SerializeList<std::string> _receipts{"IAPManager.Receipts"};

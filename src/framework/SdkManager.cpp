@@ -1,13 +1,16 @@
 #include "framework/SdkManager.h"
 
 #include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
+#include "config/Levels.h"
 #include "framework/GameEvents.h"
 #include "framework/IAPManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
+#include "player/LevelModule.h"
 #include "player/SettingModule.h"
 #include "services/analytics/KVDEvent.h"
 #include "services/core/KVUCallback.h"
@@ -62,10 +65,10 @@ std::string ModeOf(int level) { return std::to_string(level / 10000 + 1); }
 
 SdkManager::SdkManager() {
   KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string&) { OnTimeReady(); });
-  KVUCallback::Instance().AddListener(Korvo::CODE_BUY, OnPurchase);
   KorvoSDK::Init({});
   KorvoSDK::CallBack().Add(_life, [this](int code, const std::string&) { OnInterruption(code); });
   GlobalEvent::AddEvent<EGameEvent::LanguageChange>(_life, [this] { OnLanguageChange(); });
+  WatchBattles();
 }
 
 Task<> SdkManager::Init() {
@@ -105,6 +108,10 @@ void SdkManager::ShowInterstitial(const std::string& node) { KorvoSDK::AdNgsShow
 
 // ---- the store
 
+void SdkManager::OpenStore() {
+  KVUCallback::Instance().AddOneListener(Korvo::CODE_BUY, OnPurchase);
+  KorvoSDK::RestorePurchases();
+}
 bool SdkManager::Purchase(int iapID) { return KorvoSDK::BuyProduct(iapID); }
 void SdkManager::FinishPurchase(const std::string& receipt) { KorvoSDK::FinishPurchase(receipt); }
 
@@ -166,39 +173,65 @@ Task<> SdkManager::Rate() {
 
 // ---- how levels go
 
-void SdkManager::OnLevelStart(int level) {
+namespace {
+// The run, if analytics wants to hear of it. The dragon's battles are not counted.
+const BattleData* Run() {
+  const BattleData* run = BattleModule::Instance().Data();
+  return run && run->Type == EBattleType::Main ? run : nullptr;
+}
+
+KVDEvent::Params TimesOf(const BattleData& run) {
+  return {{"lv_cost_time", std::to_string(static_cast<int>(run.CostTime))},
+          {"lv_continue_times", std::to_string(run.ContinueTimes)}};
+}
+
+void OnLevelStart(const BattleData& run) {
   for (const auto& [name, prop] : {std::pair("gold", 1), {"diamond", 2}})
     KorvoSDK::UCustomAttr(name, fmt::format("{:.0f}", BagModule::Instance().GetPropNum(prop)));
-  KVDEvent::Instance().onLvStart(NumberOf(level), TOPIC, ModeOf(level));
+  KVDEvent::Instance().onLvStart(NumberOf(run.Level), TOPIC, ModeOf(run.Level));
 }
 
-void SdkManager::OnLevelRestart(int level, int continueTimes) {
-  KVDEvent::Instance().onRestart(NumberOf(level), TOPIC, ModeOf(level),
-                                 {{"lv_continue_times", std::to_string(continueTimes)}});
+void OnLevelComplete(const BattleData& run) {
+  KVDEvent::Params event = TimesOf(run);
+  event["lv_times_winning_client"] = std::to_string(LevelModule::Instance().WinningStreak());
+  event["lv_config"] = fmt::format(R"({{"refresh":{},"road":{},"road_ad":{}}})", run.RefreshTimes, run.RefreshRoadTimes,
+                                   run.GetRoadTimes);
+  KVDEvent::Instance().onLvComplete(event);
 }
 
-void SdkManager::OnLevelComplete(int winningStreak, int costTime, int continueTimes, int refreshTimes,
-                                 int refreshRoadTimes, int getRoadTimes) {
-  KVDEvent::Instance().onLvComplete({{"lv_times_winning_client", std::to_string(winningStreak)},
-                                     {"lv_cost_time", std::to_string(costTime)},
-                                     {"lv_continue_times", std::to_string(continueTimes)},
-                                     {"lv_config", fmt::format(R"({{"refresh":{},"road":{},"road_ad":{}}})",
-                                                               refreshTimes, refreshRoadTimes, getRoadTimes)}});
+void OnLevelFailed(const BattleData& run) {
+  const LevelCfg* level = LevelConfig::Get(run.Level);
+  const int waves = level ? static_cast<int>(level->WaveID.size()) : 0;
+  const int best = LevelModule::Instance().GetLevelData(run.Level).TopWave;
+  KVDEvent::Params event = TimesOf(run);
+  event["lv_node"] = "lvFailed_outLife";
+  event["lv_wave"] = std::to_string(run.Wave);
+  event["lv_process"] = std::to_string(waves ? (best * 100 + waves - 1) / waves : 0);  // percent, rounded up
+  KVDEvent::Instance().onLvFailed(event);
 }
 
-void SdkManager::OnLevelFailed(const std::string& node, int costTime, int wave, int continueTimes, int process) {
-  KVDEvent::Instance().onLvFailed({{"lv_node", node},
-                                   {"lv_cost_time", std::to_string(costTime)},
-                                   {"lv_wave", std::to_string(wave)},
-                                   {"lv_continue_times", std::to_string(continueTimes)},
-                                   {"lv_process", std::to_string(process)}});
+void OnLevelRevive(const BattleData& run) {
+  KVDEvent::Params event = TimesOf(run);
+  event["lv_type"] = "lvRevive_diamond";
+  event["lv_node"] = "lvFailed_outLife";
+  KVDEvent::Instance().onLvRevive(event);
+}
+}  // namespace
+
+void SdkManager::WatchBattles() {
+  GlobalEvent::AddEvent<EGameEvent::BattleNew>(_life, [] {
+    if (const BattleData* run = Run()) OnLevelStart(*run);
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(_life, [](bool isRevive, bool isResumed) {
+    const BattleData* run = Run();
+    if (run && isRevive) OnLevelRevive(*run);
+    if (run && isResumed) KVDEvent::Instance().onRestart(NumberOf(run->Level), TOPIC, ModeOf(run->Level));
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleSettle>(_life, [](EBattleType, int, bool isWin) {
+    if (const BattleData* run = Run()) isWin ? OnLevelComplete(*run) : OnLevelFailed(*run);
+  });
 }
 
-void SdkManager::OnLevelRevive(const std::string& type, int costTime, int continueTimes, const std::string& node) {
-  KVDEvent::Instance().onLvRevive({{"lv_type", type},
-                                   {"lv_cost_time", std::to_string(costTime)},
-                                   {"lv_continue_times", std::to_string(continueTimes)},
-                                   {"lv_node", node}});
+void SdkManager::OnLevelQuit() {
+  if (Run()) KVDEvent::Instance().onLvQuit();
 }
-
-void SdkManager::OnLevelQuit() { KVDEvent::Instance().onLvQuit(); }

@@ -26,7 +26,8 @@ class SdkManager final : public Singleton<SdkManager> {
   void ShowVideo(const std::string& node, Answer answer);  // whether it was watched to its end
   void ShowInterstitial(const std::string& node);
 
-  // ---- the store. It answers through IAPManager::OnPurchase.
+  // ---- the store. It answers through IAPManager::OnPurchase, from OpenStore on, and begins with what was paid before.
+  void OpenStore();
   bool Purchase(int iapID);                         // false if there is none
   void FinishPurchase(const std::string& receipt);  // it was granted, and that is saved
 
@@ -41,16 +42,11 @@ class SdkManager final : public Singleton<SdkManager> {
   void UpdateAchievement(const std::string& type, int increment);
   bool IsFromGooglePlay() const;
 
-  // ---- how levels go, for those who balance them. Times are in seconds.
-  void OnLevelStart(int level);
-  void OnLevelRestart(int level, int continueTimes);
-  void OnLevelComplete(int winningStreak, int costTime, int continueTimes, int refreshTimes, int refreshRoadTimes,
-                       int getRoadTimes);
-  void OnLevelFailed(const std::string& node, int costTime, int wave, int continueTimes, int process);
-  void OnLevelRevive(const std::string& type, int costTime, int continueTimes, const std::string& node);
+  // ---- how levels go, for those who balance them. What happens in the battle is heard by itself.
   void OnLevelQuit();
 
  private:
+  void WatchBattles();
   void OnTimeReady();
   void SyncTime() const;
   void OnInterruption(int code);

@@ -82,6 +82,8 @@ TEST_F(TaskTest, ErrorsReachTheWaiterOrTheLog) {
   ExpectLog("no luck");
   ExpectLog("no luck");
   Start(life, Fail(false));
+  Frames(1);
+  EXPECT_EQ(Tasks::Count(), 0u) << "one that never waited is cleaned up as well";
   Start(life, Fail(true));
   Frames(2);
 }

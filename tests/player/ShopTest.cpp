@@ -1,6 +1,7 @@
 #include "config/Shop.h"
 
 #include "config/ConstValue.h"
+#include "engine/Store.h"
 #include "framework/ADManager.h"
 #include "framework/IAPManager.h"
 #include "player/CollectModule.h"
@@ -151,6 +152,37 @@ TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
   EXPECT_EQ(finished.size(), 2u);
   ExpectLog("nobody ordered it");
   IAPManager::OnPurchase(IAP, EIAPResultType::Success, "b");
+}
+
+TEST_F(Shop, AStoreThatNeverAnswersBlocksNobody) {
+  std::vector<std::function<void(Korvo::EPaid)>> sales;
+  Phone().sell = [&](int, auto answer) { sales.push_back(std::move(answer)); };
+  const auto first = Module().Buy(GEMS);
+  game.Run(6);
+  const auto second = Module().Buy(GEMS);
+  EXPECT_EQ(first.Value(), Rewards{});
+  sales[1](Korvo::EPaid::Yes);
+  sales[0](Korvo::EPaid::Yes);  // it was paid after all
+  game.Run(.1f);
+  EXPECT_EQ(second.Value(), (Rewards{{2, 160}}));
+  EXPECT_EQ(Has(2), 240);
+}
+
+// Killed while the store's answer is on its way.
+TEST_F(Shop, WhatWasPaidWaitsForTheNextStart) {
+  OpenStore();
+  Module().Buy(GEMS);
+  GameStore().Commit();
+  game.Restart();
+  game.Run(1);
+  EXPECT_EQ(Has(2), 0) << "nobody can take it yet";
+  IAPManager::Instance();
+  game.Run(.1f);
+  EXPECT_EQ(Has(2), 160);
+  game.Restart();
+  IAPManager::Instance();
+  game.Run(.1f);
+  EXPECT_EQ(Has(2), 160);
 }
 
 TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon

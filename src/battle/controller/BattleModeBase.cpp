@@ -13,6 +13,7 @@
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "framework/ADManager.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
@@ -181,6 +182,7 @@ void BattleModeBase::CheckSettle() {
     CollectBoxes();
     return Settle(true);
   }
+  ADManager::ShowInterstitialAd("n_waveComplete");
   player.PassWave(_levelID, _wave);
   CreateWave(false, true);
 }

@@ -187,11 +187,13 @@ void BattleModule::UnlockStorage(EBattleType type, int level) {
 }
 
 void BattleModule::BuySpeedUp() {
+  if (!_battleData) return;
   _battleData->CanSpeedUp = true;
   SaveCache();
 }
 
 void BattleModule::AddExtraBuff(int buff) {
+  if (!_battleData) return;
   _battleData->ListExtraBuff.push_back(buff);
   SaveCache();
 }
@@ -216,6 +218,7 @@ bool BattleModule::RefreshRandBuilding(bool cost, bool isFirst) {
 }
 
 void BattleModule::AdGetRandLine() {
+  if (!_battleData || !_world) return;
   int id = BuildingOffers::GetRoadByAd(_world->Map());
   if (_battleData->Type == EBattleType::Main) ++_battleData->GetRoadTimes;
   GlobalEvent::DispatchEvent<EGameEvent::BattleNewRandBuilding>(id);

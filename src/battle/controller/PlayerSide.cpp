@@ -8,6 +8,7 @@
 #include "config/ConstValue.h"
 #include "config/Heroes.h"
 #include "config/Skills.h"
+#include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
 #include "player/AttrManager.h"
 #include "player/BagModule.h"
@@ -121,10 +122,12 @@ int PlayerSide::CurrLevel() const { return LevelModule::Instance().CurrLevel(); 
 int PlayerSide::TopWave(int level) const { return LevelModule::Instance().GetLevelData(level).TopWave; }
 void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().UpdateLevelWave(level, wave); }
 void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {
-  if (_mode.BattleType() == EBattleType::Main)
+  if (_mode.BattleType() == EBattleType::Main) {
     LevelModule::Instance().PassLevel(isWin, level, result.wave, result.stars);
-  else if (isWin)
+    SdkManager::Instance().UpdateAchievement("mainKills", result.kills);
+  } else if (isWin) {
     ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, level);
+  }
 }
 void PlayerSide::AddProp(int prop, int num) const { BagModule::Instance().AddProp(prop, num); }
 bool PlayerSide::CanRevive() const { return TimesModule::GetTimesByAd(REVIVE_AD) > 0; }

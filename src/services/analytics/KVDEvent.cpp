@@ -10,7 +10,7 @@ void KVDEvent::onLvStart(int lv, const std::string& topic, const std::string& mo
   PostEvent("lv_start", extras);
 }
 
-void KVDEvent::onRestart(int lv, const std::string& topic, const std::string& mode, const Params&) {
+void KVDEvent::onRestart(int lv, const std::string& topic, const std::string& mode) {
   _level = lv;
   _topic = topic;
   _mode = mode;

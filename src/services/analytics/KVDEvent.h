@@ -10,8 +10,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   using Params = OrderedMap<std::string, std::string>;
 
   void onLvStart(int lv, const std::string& topic, const std::string& mode, const Params& extras = {});
-  void onRestart(int lv, const std::string& topic, const std::string& mode,
-                 const Params& extras = {});  // posts nothing
+  void onRestart(int lv, const std::string& topic, const std::string& mode);  // posts nothing
   void onLvRevive(const Params& extras);
   void onLvFailed(const Params& extras);
   void onLvComplete(const Params& extras);

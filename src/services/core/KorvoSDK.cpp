@@ -104,6 +104,7 @@ int KorvoSDK::PGSGetAchievement(const std::string& type) { return GameStore().Ge
 // ---- the store
 
 bool KorvoSDK::BuyProduct(int product) { return IsTrue(Invoke(CODE_BUY, std::to_string(product))); }
+void KorvoSDK::RestorePurchases() { Invoke(CODE_UNFINISHED); }
 void KorvoSDK::FinishPurchase(const std::string& receipt) { Invoke(CODE_FINISH, receipt); }
 }  // namespace Korvo
 

@@ -68,6 +68,7 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK> {
 
   // ---- the store
   static bool BuyProduct(int product);  // false if there is no store
+  static void RestorePurchases();       // answers again what was paid and not finished
   static void FinishPurchase(const std::string& receipt);
 
   void OnCreated() override;

@@ -42,9 +42,10 @@ enum ECode : int {
   // the clock: seconds of UTC since 1970, nothing while they are unknown
   CODE_UTC = 12544,
   // the store. BUY takes the number of a product and answers it, how that went and the receipt, parted by "&". What was
-  // paid is told again at every start until FINISH takes the receipt.
+  // paid is answered anew whenever UNFINISHED asks for it, until FINISH takes the receipt.
   CODE_BUY = 12545,
   CODE_FINISH = 12546,
+  CODE_UNFINISHED = 12547,
 
   // only heard
   CODE_INTERRUPTED = 273,  // by a call, say

@@ -29,7 +29,6 @@ NativeSide& TheNativeSide() { return StandIn::Instance(); }
 std::string StandIn::Invoke(int code, const std::string& msg, const std::string&) {
   if (heard) heard(code, msg);
   switch (code) {
-    case CODE_INIT: TellOfPaid(); break;
     case CODE_VERSION: return HEARTHWALL_VERSION;
     case CODE_COUNTRY: return country;
     case CODE_USER_ID: return userId;
@@ -56,6 +55,7 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       Sell(product);
       return TRUE_TEXT;
     }
+    case CODE_UNFINISHED: TellOfPaid(); break;
     case CODE_FINISH: {
       std::vector<Sale> sales = ReadSales();
       std::erase_if(sales, [&](const Sale& sale) { return sale.receipt == msg; });

@@ -10,6 +10,7 @@
 #include "engine/Toggle.h"
 #include "framework/ADManager.h"
 #include "framework/Popups.h"
+#include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityManager.h"
@@ -39,7 +40,10 @@ class UIPausePop final : public WindowBase {
   void OnMusic(bool on) { SettingModule::Instance().SetMusicState(on ? 100 : 0); }
   void OnSound(bool on) { SettingModule::Instance().SetSoundState(on ? 100 : 0); }
   void OnVibrate(bool on) { SettingModule::Instance().SetVibrationState(on); }
-  void OnClickQuit() { BattleManager::Out(); }
+  void OnClickQuit() {
+    SdkManager::Instance().OnLevelQuit();
+    BattleManager::Out();
+  }
   void OnClickPreview() {
     if (const std::vector<int> monsters = GetLevelMonsters(); !monsters.empty())
       UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, monsters.front());

@@ -33,7 +33,7 @@ class UIChooseBuffPop final : public WindowBase {
     if (_hasRefresh || _isOver) return;
     if (TimesModule::UseTimes(FREE_REFRESH)) return Refresh(TimesModule::UseTimes(SURE_REFRESH) ? 1 : 0);
     ADManager::ShowRewardAd(AD_REFRESH, [window = Ref(this)] {
-      if (window) window->Refresh(0);
+      if (window && !window->_isOver) window->Refresh(0);
     });
   }
   void OnClickAll() {
@@ -43,7 +43,7 @@ class UIChooseBuffPop final : public WindowBase {
       return TakeAll();
     }
     ADManager::ShowRewardAd(AD_ALL, [window = Ref(this)] {
-      if (window) window->TakeAll();
+      if (window && !window->_isOver) window->TakeAll();
     });
   }
 

@@ -1,0 +1,179 @@
+#include "framework/SdkManager.h"
+
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
+#include "config/Shop.h"
+#include "engine/Json.h"
+#include "engine/OrderedMap.h"
+#include "engine/Pointer.h"
+#include "framework/ADManager.h"
+#include "framework/GameEvents.h"
+#include "framework/TimeHelper.h"
+#include "framework/UIManager.h"
+#include "player/SettingModule.h"
+#include "player/TimesModule.h"
+#include "services/core/KorvoSDK.h"
+#include "services/native/Codes.h"
+#include "services/native/StandIn.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+
+namespace {
+using Korvo::StandIn;
+
+class Services : public testing::Test {
+ protected:
+  Services() {
+    OpenTables();
+    StandIn::Instance().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
+    SdkManager::Instance();
+    said.clear();
+  }
+  ~Services() override { BattleManager::Out(); }
+
+  // What was said to the device under that number since the last question.
+  std::vector<std::string> Said(int code) {
+    std::vector<std::string> found;
+    for (const auto& [what, msg] : std::exchange(said, {}))
+      if (what == code) found.push_back(msg);
+    return found;
+  }
+  static void Tell(int code) { Korvo::KorvoSDK::PlatformCallBack(fmt::format("{},", code)); }
+
+  Game game;
+  std::vector<std::pair<int, std::string>> said;
+};
+
+TEST_F(Services, HearHowALevelGoes) {
+  using Event = OrderedMap<std::string, std::string>;
+  const auto last = [this] {
+    const auto events = Said(Korvo::CODE_EVENT);
+    return events.empty() ? Event() : FromJson<Event>(events.back()).value_or(Event());
+  };
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 1);
+  Event event = last();
+  EXPECT_EQ(event["event_name"], "lv_start");
+  EXPECT_EQ(event["lv"] + event["lv_topic"] + event["lv_mode"], "1main1");
+  game.Run(1);
+  BattleManager::Continue();
+  BattleManager::Revive();
+  EXPECT_EQ(last()["event_name"], "lv_revive");
+  BattleModule::Instance().Data()->RefreshTimes = 3;
+  BattleManager::Settle(true);
+  event = last();
+  EXPECT_EQ(event["event_name"], "lv_complete");
+  EXPECT_EQ(event["lv_revive_times"], "1");
+  EXPECT_EQ(event["lv_config"], R"({"refresh":3,"road":0,"road_ad":0})");
+  BattleManager::Out();
+
+  BattleManager::Start(EBattleType::Main, 10001);
+  BattleManager::Settle(false);
+  event = last();
+  EXPECT_EQ(event["event_name"], "lv_failed");
+  EXPECT_EQ(event["lv"] + event["lv_mode"] + event["lv_process"], "120");
+}
+
+// A call comes in: the fight waits, and goes on only if it did before.
+TEST_F(Services, AnInterruptionStopsTheFight) {
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 1);
+  game.Run(1);
+  Tell(Korvo::CODE_INTERRUPTED);
+  EXPECT_FALSE(GameTime::IsPaused()) << "nobody fights yet";
+  BattleManager::Continue();
+  Tell(Korvo::CODE_INTERRUPTED);
+  EXPECT_TRUE(GameTime::IsPaused());
+  Life window;
+  GameTime::Pause(window, "pause window");
+  Tell(Korvo::CODE_INTERRUPTION_OVER);
+  EXPECT_TRUE(GameTime::IsPaused());
+  window.End();
+  EXPECT_FALSE(GameTime::IsPaused());
+}
+
+TEST_F(Services, TheirClockHoldsOnceTheyKnowTheTime) {
+  const double before = TimeHelper::GetTimeStamp();
+  Tell(Korvo::CODE_TIME_READY);
+  EXPECT_EQ(TimeHelper::GetTimeStamp(), before) << "it is not known";
+  StandIn::Instance().utcTime = [&] { return before + 5000; };
+  Tell(Korvo::CODE_TIME_READY);
+  EXPECT_EQ(TimeHelper::GetTimeStamp(), before + 5000);
+}
+
+// The device's clock was a month ahead and is set right while the game runs: limits are full once a day, not more.
+TEST_F(Services, AWrongClockFillsNoLimitTwice) {
+  constexpr int LIMIT = 25026;  // of Energy for an ad
+  constexpr double MONTH = 30 * 86400.;
+  const double now = TimeHelper::GetTimeStamp();
+  TimesModule::Instance();
+  const int most = TimesModule::GetMaxTimes(LIMIT);
+  const auto set = [&](double time) {
+    StandIn::Instance().utcTime = [time] { return time; };
+    Tell(Korvo::CODE_TIME_READY);
+    game.Run(2.5f);
+  };
+  TimesModule::UseTimes(LIMIT);
+  set(now + MONTH);
+  EXPECT_EQ(TimesModule::GetTimes(LIMIT), most) << "another day";
+  TimesModule::UseTimes(LIMIT);
+  set(now);
+  EXPECT_EQ(TimesModule::GetTimes(LIMIT), most - 1);
+  set(now + 86400);
+  EXPECT_EQ(TimesModule::GetTimes(LIMIT), most) << "the days to come count again";
+}
+
+TEST_F(Services, VibrateIfThePlayerLikesIt) {
+  SdkManager::Instance().Vibrate();
+  EXPECT_EQ(Said(Korvo::CODE_VIBRATE), std::vector<std::string>{"2"});
+  SettingModule::Instance().SetVibrationState(false);
+  SdkManager::Instance().Vibrate();
+  EXPECT_TRUE(Said(Korvo::CODE_VIBRATE).empty());
+}
+
+// Four stars are criticism, five a review; the next question comes after the answer.
+TEST_F(Services, AskForAnOpinion) {
+  int reviews = 0;
+  auto& items = Korvo::KorvoSDK::Instance().mainList;
+  const auto review = [&] { ++reviews; };
+  items = {{{{"UI", "rateGame5star"}}, review}, {{}, review}, {{{"UI", "rateGameLike"}}, review}};
+  const auto tap = [&](const char* window, const char* button) {
+    game.Run(.5f);
+    ASSERT_TRUE(UIManager::GetOpenedWindow(window)) << window;
+    const auto at = Pointer::PlaceOf(*Scene::Find(std::string(window) + "/Content/" + button));
+    Pointer::Press(0, *at);
+    Pointer::Release(0, *at);
+    game.Run(1);
+  };
+  SdkManager::Instance().OnMainWindowShow();
+  tap("UIRatePop", "stars/star_4");
+  EXPECT_EQ(Said(Korvo::CODE_SUPPORT), std::vector<std::string>{"E002"});
+  tap("UIEnjoyPromptPop", "buttons/btn_yes");
+  EXPECT_EQ(reviews, 1);
+  SdkManager::Instance().OnMainWindowShow();
+  tap("UIRatePop", "stars/star_5");
+  EXPECT_EQ(reviews, 2);
+}
+
+// The battle is over before its ad is.
+TEST_F(Services, AnAdMayOutliveItsBattle) {
+  std::function<void(bool)> end;
+  StandIn::Instance().showVideo = [&](const std::string&, auto answer) { end = std::move(answer); };
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 2);
+  game.Run(1);
+  ADManager::ShowRewardAd(2001, [] {
+    BattleModule::Instance().AdGetRandLine();
+    BattleModule::Instance().BuySpeedUp();
+    BattleModule::Instance().AddExtraBuff(1);
+  });
+  BattleManager::Out();
+  end(true);
+  game.Run(.1f);
+  EXPECT_EQ(ADManager::AdCount(), 1);
+  EXPECT_FALSE(BattleModule::Instance().Data());
+}
+}  // namespace
