@@ -9,6 +9,7 @@
 #include "bench/Budget.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
+#include "engine/Collider.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
 #include "tests/support/Content.h"
@@ -17,6 +18,7 @@
 
 namespace {
 constexpr int ENEMIES = 300, TOWERS = 60, SHOTS = 300;
+constexpr int ARROW = 10001;
 constexpr int CARDS = 5;                      // that every tower has, each listening to its hits
 constexpr int GUARD = 900010, HEAL = 900011;  // that every enemy has
 
@@ -30,7 +32,7 @@ class Crowd : public testing::Test {
     for (MonsterCfg& monster : monsters) monster.Buffs = {GUARD, HEAL}, monster.HP = 1e12, monster.Speed = 5;
     MonsterConfig::SetList(std::move(monsters));
     auto bullets = BulletConfig::GetList();
-    for (BulletCfg& bullet : bullets) bullet.Speed = 40;
+    for (BulletCfg& bullet : bullets) bullet.Speed = 100;
     BulletConfig::SetList(std::move(bullets));
     auto buffs = BuffConfig::GetList();
     for (int i = 0; i < CARDS; ++i)
@@ -88,11 +90,49 @@ TEST_F(Crowd, LateBattle) {
   game.Run(1);
   EXPECT_GT(hits, 100);
   life.End();
+  game.Run(20);  // until as many of everything were there at once as will ever be
   const double rules = Milliseconds(Engine::Frame), drawing = Milliseconds([] { Engine::BuildDrawList(); });
-  TimeBudget("late_battle_rules", rules, .7);
+  TimeBudget("late_battle_rules", rules, 1000. / 60 / 60);  // 60 times as fast as the player sees it
   TimeBudget("late_battle", rules + drawing, 1);
+  TimeBudget("late_battle_99_of_100", MillisecondsOf99([] { Engine::Frame(), Engine::BuildDrawList(); }), 1.5);
   CountBudget("late_battle_memory", Allocations([this] { game.Run(1); }) / 60, "allocations", 50);
+  CountBudget("late_battle_drawing_memory", Allocations([] { Engine::BuildDrawList(); }), "allocations", 0);
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+}
+
+// What happens hundreds of times a second asks for no memory once there was as much of it before.
+TEST_F(Crowd, SearchesAndBullets) {
+  Begin(ENEMIES, 0);
+  const std::span<ActorEnemyBase* const> enemies = BattleManager::AllEnemy();
+  constexpr EActorType KINDS[] = {EActorType::TowerSummon, EActorType::Wall, EActorType::Building, EActorType::Enemy};
+  std::size_t found = 0;
+  const auto search = [&] {
+    for (int i = 0; i < TOWERS; ++i) {
+      const glm::vec2 at = enemies[static_cast<std::size_t>(i)]->WorldPos();
+      found += BattleManager::GetNearestEnemy(at, 3, 0) != nullptr;
+      found += BattleManager::GetNearestEnemy(at, 3, 0, KINDS) != nullptr;
+      found += static_cast<std::size_t>(BattleManager::GetAreaEnemy(at, 2, 0).Count());
+      found += static_cast<std::size_t>(BattleManager::GetAreaTarget(at, 2, 0, KINDS, {}).Count());
+      found += Collisions::In({.at = at, .radius = 1}).size();
+    }
+  };
+  CountBudget("searches_memory", Allocations(search), "allocations", 0);
+  EXPECT_GT(found, 1000);
+
+  int hits = 0;
+  Life life;
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, [&] { ++hits; });
+  const auto shoot = [&] {
+    for (int i = 0; i < SHOTS; ++i) {
+      ActorEnemyBase& enemy = *enemies[static_cast<std::size_t>(i)];
+      BattleManager::AddBullet(ARROW, enemy.BodyPos() - glm::vec2{1, 0}, {1, 0}, {.Damage = 1});
+    }
+    game.Run(3);
+  };
+  for (ActorEnemyBase* enemy : enemies) enemy->OnHurt({.Damage = 1});  // now each has his bar
+  for (int i = 0; i < 3; ++i) shoot();
+  CountBudget("bullets_memory", Allocations(shoot), "allocations", 0);
+  EXPECT_GE(hits, SHOTS);
 }
 
 // By rules alone 500 times as fast as the player sees it.

@@ -14,6 +14,25 @@ double ProcessorTime() {
   return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
 }
 
+// What that share of the calls of a round stay below, in the best of several rounds: the machine has other things to
+// do as well.
+double BestRound(int calls, double share, const std::function<void()>& work) {
+  constexpr int ROUNDS = 5;
+  double best = INFINITY;
+  std::vector<double> times(static_cast<std::size_t>(calls));
+  for (int round = 0; round < ROUNDS; ++round) {
+    for (double& time : times) {
+      const double start = ProcessorTime();
+      work();
+      time = ProcessorTime() - start;
+    }
+    const auto last = times.begin() + static_cast<std::ptrdiff_t>(share * (calls - 1));
+    std::nth_element(times.begin(), last, times.end());
+    best = std::min(best, *last);
+  }
+  return best;
+}
+
 void Print(std::string_view name, double measured, std::string_view unit, double limit) {
   fmt::print("budget {} {:.3g} {} <= {:g} {}\n", name, measured, unit, limit, measured <= limit ? "ok" : "over");
 }
@@ -37,15 +56,14 @@ double Milliseconds(const std::function<void()>& work) {
     if (took > 2) break;
     calls *= 2;
   }
-  std::vector<double> times(30);
-  for (double& time : times) {
-    const double start = ProcessorTime();
-    for (int i = 0; i < calls; ++i) work();
-    time = (ProcessorTime() - start) / calls;
-  }
-  std::nth_element(times.begin(), times.begin() + 15, times.end());
-  return times[15];
+  return BestRound(10, .5,
+                   [&] {
+                     for (int i = 0; i < calls; ++i) work();
+                   }) /
+         calls;
 }
+
+double MillisecondsOf99(const std::function<void()>& work) { return BestRound(300, .99, work); }
 
 double Allocations(const std::function<void()>& work) {
   work();

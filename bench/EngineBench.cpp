@@ -52,6 +52,28 @@ TEST_F(EngineBench, LivingObjects) {
   CountBudget("objects_5000_memory", Allocations(frame), "allocations", 0);
 }
 
+Task<> Nap(int* woken) {
+  co_await Seconds(.1);
+  ++*woken;
+}
+
+TEST_F(EngineBench, TweensAndTasksComeAndGo) {
+  Object* object = Scene::Make("thing");
+  int woken = 0;
+  const auto second = [&] {
+    for (int frame = 0; frame < 60; ++frame) {
+      Tween::Move(object, {1, 1}).For(.2f).OnDone([&woken] { ++woken; });
+      Start(object->life, Nap(&woken));
+      GameTime::Step();
+      Tween::Step();
+      Tasks::StepFrame();
+    }
+  };
+  second();
+  CountBudget("short_tweens_and_tasks_memory", Allocations(second), "allocations", 0);
+  EXPECT_GT(woken, 300);
+}
+
 TEST_F(EngineBench, TweensAndTasks) {
   Object* object = Scene::Make("thing");
   for (int i = 0; i < 2000; ++i) Tween::Move(object, {1, 1}).For(1).Loop(-1, ELoop::Yoyo);

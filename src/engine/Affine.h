@@ -24,6 +24,10 @@ struct Affine {
     p -= at;
     return {(d * p.x - c * p.y) / det, (a * p.y - b * p.x) / det};
   }
+  Affine Inverse() const {
+    const float det = a * d - b * c;
+    return det == 0 ? Affine{0, 0, 0, 0} : Affine{d / det, -b / det, -c / det, a / det, Back({0, 0})};
+  }
   float Degrees() const { return std::atan2(b, a) * 57.29578f; }
   float Scale() const { return std::sqrt(std::abs(a * d - b * c)); }
 };

@@ -1,8 +1,10 @@
 #include "engine/Collider.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 bool Outline::Contains(glm::vec2 point) const { return Touches({.at = point}); }
 
@@ -36,6 +38,77 @@ struct Pair {
   bool told = false;      // its touch was heard
   bool operator<(const Pair& p) const { return a != p.a ? a < p.a : b < p.b; }
 };
+
+// What somebody watches for, row by row from the lowest: who looks around passes over most of it.
+class Targets {
+ public:
+  void Clear() { _found.clear(); }
+  void Add(Collider* collider, const Outline& shape) {
+    const glm::vec2 reach = shape.Reach();
+    _found.push_back({collider, shape, shape.at - reach, shape.at + reach});
+  }
+  void Sort();
+  // Calls `touched` with each that touches the shape.
+  template <class F>
+  void Find(const Outline& shape, F touched);
+
+ private:
+  static constexpr std::size_t ROWS = 32;
+  struct Target {
+    Collider* collider;
+    Outline shape;
+    glm::vec2 low, high;
+  };
+  std::size_t Row(float low) const {
+    return static_cast<std::size_t>(std::min(ROWS - 1.f, std::max(0.f, (low - _lowest) * _rowsPerUnit)));
+  }
+
+  std::vector<Target> _found, _all;
+  std::array<std::size_t, ROWS + 1> _rows{};  // where each begins
+  float _lowest = 0, _rowsPerUnit = 0, _tallest = 0;
+  std::vector<float> _x0, _x1, _y0, _y1;
+  std::vector<std::int32_t> _near;
+};
+
+void Targets::Sort() {
+  float highest = -INFINITY;
+  _lowest = INFINITY, _tallest = 0;
+  for (const Target& t : _found) {
+    _lowest = std::min(_lowest, t.low.y);
+    highest = std::max(highest, t.low.y);
+    _tallest = std::max(_tallest, t.high.y - t.low.y);
+  }
+  _rowsPerUnit = highest > _lowest ? ROWS / (highest - _lowest) : 0;
+  _rows = {};
+  for (const Target& t : _found) ++_rows[Row(t.low.y)];
+  for (std::size_t place = 0; std::size_t & row : _rows) place += std::exchange(row, place);
+  _all.resize(_found.size());
+  for (auto* side : {&_x0, &_x1, &_y0, &_y1}) side->resize(_found.size());
+  for (auto next = _rows; const Target& t : _found) {
+    const std::size_t i = next[Row(t.low.y)]++;
+    _all[i] = t;
+    _x0[i] = t.low.x, _x1[i] = t.high.x, _y0[i] = t.low.y, _y1[i] = t.high.y;
+  }
+  _near.assign(_found.size() + 1, 0);
+}
+
+template <class F>
+void Targets::Find(const Outline& shape, F touched) {
+  const glm::vec2 reach = shape.Reach(), low = shape.at - reach, high = shape.at + reach;
+  const std::size_t begin = _rows[Row(low.y - _tallest)], end = _rows[Row(high.y) + 1];
+  // Bounds first, over flat arrays and without a branch: the compiler tests several at a time.
+  const float *x0 = _x0.data(), *x1 = _x1.data(), *y0 = _y0.data(), *y1 = _y1.data();
+  std::int32_t* near = _near.data();
+  for (std::size_t i = begin; i < end; ++i)
+    near[i] = (x0[i] <= high.x) & (x1[i] >= low.x) & (y0[i] <= high.y) & (y1[i] >= low.y);
+  for (std::size_t i = begin; i < end; i += 2) {
+    std::uint64_t two;
+    std::memcpy(&two, near + i, sizeof two);
+    if (!two) continue;
+    for (std::size_t k = i; k < i + 2 && k < end; ++k)
+      if (near[k] && shape.Touches(_all[k].shape)) touched(_all[k].collider);
+  }
+}
 }  // namespace
 
 struct Collisions::State {
@@ -43,10 +116,8 @@ struct Collisions::State {
   std::uint32_t next = 1;
   std::vector<Pair> touching, now, left;
   std::vector<Outline> shapes;
-  std::vector<float> x0, x1, y0, y1;
-  std::vector<std::int32_t> near;
-  std::vector<Collider*> targets, found;
-  std::vector<Outline> targetShapes;
+  Targets targets;
+  std::vector<Collider*> found;
 };
 Collisions::State& Collisions::Get() {
   static auto& state = *new State;
@@ -97,9 +168,9 @@ bool Collider::Catches(glm::vec2 point) const {
   return false;
 }
 
-Outline Collider::World() const {
-  Affine world = object->World();
-  float x = std::hypot(world.a, world.b), y = std::hypot(world.c, world.d);
+Outline Collider::World() const { return World(object->World()); }
+Outline Collider::World(const Affine& world) const {
+  float x = std::sqrt(world.a * world.a + world.b * world.b), y = std::sqrt(world.c * world.c + world.d * world.d);
   return {world * offset, size * .5f * glm::vec2{x, y}, x > 0 ? glm::vec2{world.a, world.b} / x : glm::vec2{1, 0},
           radius * std::max(x, y)};
 }
@@ -107,42 +178,31 @@ Outline Collider::World() const {
 void Collisions::Step() {
   State& s = Get();
   std::erase(s.on, nullptr);
-  s.shapes.clear(), s.targets.clear(), s.targetShapes.clear();
-  s.x0.clear(), s.x1.clear(), s.y0.clear(), s.y1.clear();
   std::uint32_t wanted = 0;
   for (const Collider* c : s.on) wanted |= c->_wants;
+  s.shapes.clear(), s.targets.Clear();
+  const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
+  Affine above;
   for (Collider* c : s.on) {
-    Outline shape = s.shapes.emplace_back(c->World());
-    if (!(wanted >> c->object->layer & 1)) continue;
-    glm::vec2 reach = shape.Reach();
-    s.targets.push_back(c);
-    s.targetShapes.push_back(shape);
-    s.x0.push_back(shape.at.x - reach.x), s.x1.push_back(shape.at.x + reach.x);
-    s.y0.push_back(shape.at.y - reach.y), s.y1.push_back(shape.at.y + reach.y);
+    if (c->object->Parent() != parent) {
+      parent = c->object->Parent();
+      above = parent->World();
+    }
+    const Outline& shape = s.shapes.emplace_back(c->World(above * c->object->Local()));
+    if (wanted >> c->object->layer & 1) s.targets.Add(c, shape);
   }
-  std::size_t count = s.targets.size();
-  s.near.assign(count + 1, 0);
+  s.targets.Sort();
+
   s.now.clear();
   for (std::size_t i = 0; i < s.on.size(); ++i) {
     Collider* own = s.on[i];
     if (!own->_wants) continue;
-    const Outline& shape = s.shapes[i];
-    glm::vec2 reach = shape.Reach(), low = shape.at - reach, high = shape.at + reach;
-    // Bounds first, over flat arrays and without a branch: the compiler tests eight at a time.
-    const float *x0 = s.x0.data(), *x1 = s.x1.data(), *y0 = s.y0.data(), *y1 = s.y1.data();
-    std::int32_t* near = s.near.data();
-    for (std::size_t k = 0; k < count; ++k)
-      near[k] = (x0[k] <= high.x) & (x1[k] >= low.x) & (y0[k] <= high.y) & (y1[k] >= low.y);
-    for (std::size_t k = 0; k < count; k += 2) {
-      std::uint64_t two;
-      std::memcpy(&two, near + k, sizeof two);
-      if (!two) continue;
-      for (std::size_t m = k; m < k + 2 && m < count; ++m) {
-        Collider* other = s.targets[m];
-        if (near[m] && other != own && own->_wants >> other->object->layer & 1 && shape.Touches(s.targetShapes[m]))
-          s.now.push_back({own->_number, other->_number, own, other});
-      }
-    }
+    const std::size_t first = s.now.size();
+    s.targets.Find(s.shapes[i], [&](Collider* other) {
+      if (other != own && own->_wants >> other->object->layer & 1)
+        s.now.push_back({own->_number, other->_number, own, other});
+    });
+    std::sort(s.now.begin() + static_cast<std::ptrdiff_t>(first), s.now.end());
   }
 
   // Both lists are sorted, since numbers grow in the order of `on`.

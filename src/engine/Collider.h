@@ -35,6 +35,7 @@ class Collider : public Component {
 
  private:
   friend class Collisions;
+  Outline World(const Affine& world) const;
   std::uint32_t _wants = 0, _number = 0;  // number: new each time it is switched on
 };
 

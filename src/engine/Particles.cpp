@@ -61,7 +61,7 @@ void Particles::Begin() {
   _hasBurst = false;
   _time = -delay;
   _owed = 0;
-  Step(0);
+  Come(0);
 }
 void Particles::Stop() { _comes = false; }
 void Particles::Clear() {
@@ -113,6 +113,10 @@ void Particles::Step(float passed) {
     p.turn += p.spin * passed;
   }
   onScreen -= static_cast<int>(std::erase_if(_all, [](const Particle& p) { return p.age >= p.life; }));
+  Come(passed);
+}
+
+void Particles::Come(float passed) {
   if (!_comes) return;
   _time += passed;
   if (_time < 0) return;

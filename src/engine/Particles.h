@@ -68,6 +68,7 @@ class Particles final : public PictureRenderer {
   };
   void Begin();
   void Step(float seconds);
+  void Come(float seconds);  // those that are due
   void Emit(int count);
 
   std::vector<Particle> _all;

@@ -10,6 +10,8 @@ struct Running {
   Task<> task;
   std::coroutine_handle<> leaf = {};  // what sleeps; none while it runs or when it is done
   Wait wait = {};
+  static void* operator new(std::size_t size) { return Recycle::Take(size); }
+  static void operator delete(void* memory, std::size_t size) { Recycle::Return(memory, size); }
 };
 }  // namespace detail
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/Life.h"
+#include "engine/Recycle.h"
 #include "engine/Time.h"
 
 // Functions that wait. A task is a function that takes its parameters by value, never a lambda with captures.
@@ -42,6 +43,8 @@ struct PromiseBase {
   Running* root = nullptr;
   std::coroutine_handle<> awaiter;
   std::exception_ptr error;
+  static void* operator new(std::size_t size) { return Recycle::Take(size); }
+  static void operator delete(void* memory, std::size_t size) { Recycle::Return(memory, size); }
   std::suspend_always initial_suspend() noexcept { return {}; }
   void unhandled_exception() { error = std::current_exception(); }
   struct Final {

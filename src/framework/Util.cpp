@@ -185,17 +185,17 @@ std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bo
   return isPercent ? text + '%' : text;
 }
 
-std::string Util::TransformDamage(std::string_view content, EDamageType type) {
-  std::string number(content);
-  for (char& c : number)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-  if (type == EDamageType::Miss) number = GetLocalize("dodge");
-  const char* colour = type == EDamageType::Cri ? "hong" : type == EDamageType::Cure ? "lv" : "bai";
-  std::string text;
+std::string_view Util::TransformDamage(std::string_view content, EDamageType type) {
+  static std::string text;
+  text.clear();
+  const std::string_view colour = type == EDamageType::Cri ? "hong" : type == EDamageType::Cure ? "lv" : "bai";
+  const bool isMiss = type == EDamageType::Miss;
+  const std::string word = isMiss ? GetLocalize("dodge") : std::string();
   bool isInTag = false;
-  for (char c : number) {
+  for (char c : isMiss ? std::string_view(word) : content) {
+    if (!isMiss && c >= 'A' && c <= 'Z') c += 'a' - 'A';
     if (!isInTag && std::string_view("0123456789+-k").find(c) != std::string_view::npos) {
-      text += fmt::format("<sprite name=\"sz_{}_{}\">", colour, c);
+      text.append("<sprite name=\"sz_").append(colour).append(1, '_').append(1, c).append("\">");
       continue;
     }
     text += c;
@@ -222,8 +222,8 @@ std::string Extend::ToShort(double value, bool isInt) {
   constexpr const char* UNITS[] = {"", "K", "M", "G", "T", "P", "E", "Z", "Y", "B", "N", "D", "C", "X"};
   constexpr int COUNT = std::size(UNITS);
   constexpr double LARGEST = 9999;
+  if (isInt && std::abs(value) < LARGEST) return fmt::to_string(static_cast<int>(std::ceil(value)));
   int unit = 0;
-  if (isInt && std::abs(value) < LARGEST) value = std::ceil(value);
   for (; std::abs(value) > LARGEST && std::isfinite(value); ++unit) value /= 1000;
   const std::string suffix = unit < COUNT ? UNITS[unit] : std::string(UNITS[unit % COUNT]) + UNITS[COUNT - 1];
   const double size = std::abs(value);

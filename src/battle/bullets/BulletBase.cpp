@@ -61,7 +61,8 @@ void BulletBase::OnUpdate() {
   } else {
     SetContact(true);
   }
-  MoveTo(_curPos + _speed * GameTime::Delta());
+  _dir = _speed * GameTime::Delta();  // straight on, so it points there already
+  object->position = _curPos += _dir;
 }
 
 void BulletBase::CheckOut() {

@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "battle/core/Attribute.h"
+#include "engine/Recycle.h"
 
 enum class EDamageType {
   Normal = 0,
@@ -28,7 +29,7 @@ struct DamageData {
   double DamageExtra = 0;  // added by buffs
   EDamageType DamageType = EDamageType::Normal;
   glm::vec2 Pos{0, 0};
-  std::shared_ptr<Attribute> Attr = std::make_shared<Attribute>();
+  std::shared_ptr<Attribute> Attr = std::allocate_shared<Attribute>(Recycle::Allocator<Attribute>());
   bool Interrupted = false;  // the skill that is about to start is called off
 
   bool CanHit(EEnemyType type) const { return TargetTypes == 0 || TargetTypes & 1 << static_cast<int>(type); }

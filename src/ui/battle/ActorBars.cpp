@@ -1,12 +1,10 @@
 #include "ui/battle/ActorBars.h"
 
-#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
-#include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/LevelModule.h"
 
@@ -14,18 +12,13 @@ void ActorBar::Show(const ActorBase& actor) {
   _actor = &actor;
   object->scale = glm::vec2(actor.HpBarScale);
   object->SetActive(true);
-  Follow(actor);
 }
 
-void ActorBar::OnLateFrame() {
+void ActorBar::Follow(const Affine& fromBoard) {
   const ActorBase* actor = _actor.Get();
   if (!actor || !actor->IsShown()) return Hide();
   UpdateHp(*actor);
-  Follow(*actor);
-}
-
-void ActorBar::Follow(const ActorBase& actor) {
-  object->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(Place(actor))));
+  object->position = fromBoard * Place(*actor);
 }
 
 // ---- with a rest that drains

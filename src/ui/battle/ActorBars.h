@@ -6,18 +6,19 @@ class Image;
 class Text;
 
 // Hangs above an actor and tells his health until that life of his ends. A bar that is not shown is free for the next.
+// HUDView moves all of them in every frame.
 class ActorBar : public ProgressBar {
  public:
   virtual void Show(const ActorBase& actor);
   void Hide() { object->SetActive(false); }
-  void OnLateFrame() override;
+  // How the actor is, and where: `fromBoard` maps the board to what the bars hang on.
+  void Follow(const Affine& fromBoard);
 
  protected:
   virtual void UpdateHp(const ActorBase& actor) = 0;
   virtual glm::vec2 Place(const ActorBase& actor) const { return actor.HeadPos(); }
 
  private:
-  void Follow(const ActorBase& actor);
   Ref<const ActorBase> _actor;
 };
 

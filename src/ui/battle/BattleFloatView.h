@@ -10,6 +10,7 @@ class BattleFloatView final : public Component {
   void Show(std::string_view content, EDamageType type, glm::vec2 pos);  // world position in the interface
   bool IsEnd() const { return !object->IsActiveSelf(); }
 
+  void OnCreated() override { txtNum->text.reserve(200); }  // for the pictures of any number
   void OnFrame() override;
   FIELDS_OF(Component, txtNum, secKill)
 

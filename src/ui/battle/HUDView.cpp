@@ -52,25 +52,38 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
       shown, [this](int prop, int icons, glm::vec2 screen) { OnDrop(prop, icons, screen); });
 }
 
+// ---- bars
+
+// They all hang on one object that fills the window, so this is found once for hundreds of them.
+Affine HUDView::BoardToBars() const {
+  const Affine onScreen = BattleRoot::Instance().sceneCamera->Projection();
+  return bars->World().Inverse() * UIManager::UICamera().Projection().Inverse() * onScreen;
+}
+
+void HUDView::OnLateFrame() {
+  const Affine fromBoard = BoardToBars();
+  for (const auto& [name, pool] : _listHp)
+    for (ActorBar* bar : pool)
+      if (bar->object->IsActiveSelf()) bar->Follow(fromBoard);
+}
+
 void HUDView::OnCreateHpBar(int insID) {
   const ActorBase* actor = BattleManager::GetActor(insID);
   if (!actor) return;
-  ActorBar* bar = nullptr;
-  if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor)) {
-    if (enemy->Cfg().Quality == EEnemyQuality::Boss)
-      bar = Take(_listHpBoss, "BossBarView", bars);
-    else if (!enemy->Cfg().ChangeOrder.empty())
-      bar = Take(_listHpChange, "ChangeBarView", bars);
-    else if (enemy->CreateInfo().BoxType >= 0)
-      bar = Take(_listHpBox, "BoxBarView", bars);
-    else
-      bar = Take(_listHpEnemy, "HpBarView", bars);
-  } else if (actor->ActorType() == EActorType::TowerSummon) {
-    bar = Take(_listHpMyself, "HpSummonBarView", bars);
-  } else if (actor == BattleManager::Home()) {
-    bar = Take(_listHpHome, "HpHomeBarView", bars);
-  }
-  if (bar) bar->Show(*actor);
+  std::string_view name;
+  if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor))
+    name = enemy->Cfg().Quality == EEnemyQuality::Boss ? "BossBarView"
+           : !enemy->Cfg().ChangeOrder.empty()         ? "ChangeBarView"
+           : enemy->CreateInfo().BoxType >= 0          ? "BoxBarView"
+                                                       : "HpBarView";
+  else if (actor->ActorType() == EActorType::TowerSummon)
+    name = "HpSummonBarView";
+  else if (actor == BattleManager::Home())
+    name = "HpHomeBarView";
+  if (name.empty()) return;
+  ActorBar* bar = Take(_listHp[name], name, bars);
+  bar->Show(*actor);
+  bar->Follow(BoardToBars());
 }
 
 void HUDView::OnFloat(std::string_view text, EDamageType type, glm::vec2 screen) {

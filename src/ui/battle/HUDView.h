@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "engine/Image.h"
 #include "engine/Task.h"
 #include "ui/battle/ActorBars.h"
@@ -21,10 +23,12 @@ class HUDView final : public Component {
   static constexpr int MOST_FLOATS = 51;
 
   void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
+  void OnLateFrame() override;
 
   FIELDS_OF(Component, bars, floats, bubbles, bossComes, bossModel)
 
  private:
+  Affine BoardToBars() const;
   void OnCreateHpBar(int insID);
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
@@ -37,7 +41,7 @@ class HUDView final : public Component {
   Bound<Image> bossModel;
   const Life* _shown = nullptr;
   DropTargets _targets;
-  std::vector<ActorBar*> _listHpEnemy, _listHpMyself, _listHpBoss, _listHpChange, _listHpBox, _listHpHome;
+  std::map<std::string_view, std::vector<ActorBar*>> _listHp;  // by template
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
   Life _bossWarn;
