@@ -33,7 +33,6 @@ void UIManager::OnCreated() {
     _layers.push_back(root);
   }
   GlobalEvent::AddEvent<EGameEvent::WindowClose>(life, [this](std::string_view name) { OnWindowClose(name); });
-  GlobalEvent::AddEvent<EGameEvent::GuideGroupCompleted>(life, [this] { WaitForPop(); });
 }
 
 void UIManager::OnFrame() {
@@ -141,10 +140,6 @@ bool UIManager::HasOpeningWindow(std::optional<EWindowLayer> layer) {
   return std::any_of(opening.begin(), opening.end(),
                      [&](const Opening& wanted) { return !layer || wanted.layer == *layer; });
 }
-bool UIManager::IsBusy() {
-  UIManager& self = Instance();
-  return HasOpeningWindow() || self.NextPop() != self._listWaitPop.end();
-}
 bool UIManager::HasUpLayerUI(EWindowLayer layer) {
   const auto shown = Instance().Shown(COVER_NOTHING);
   return std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) { return window->Layer() >= layer; });
@@ -173,6 +168,7 @@ bool UIManager::HasPushPop(std::string_view name) {
   const auto& queue = Instance()._listWaitPop;
   return std::any_of(queue.begin(), queue.end(), [&](const PopData& pop) { return pop.name == name; });
 }
+bool UIManager::HasNextPop() { return Instance().NextPop() != Instance()._listWaitPop.end(); }
 void UIManager::ClearWaitPop() {
   UIManager& self = Instance();
   self._curShowPop.clear();
@@ -190,7 +186,7 @@ std::vector<UIManager::PopData>::iterator UIManager::NextPop() {
                       [&](const PopData& pop) { return !pop.showInMain || !inBattle; });
 }
 void UIManager::ShowNextPop() {
-  if (GuideModule::Instance().IsStartGuide()) return;
+  if (GuideModule::Instance().IsStartGuide()) return WaitForPop();
   if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
   const auto next = NextPop();
   if (next == _listWaitPop.end()) return;

@@ -63,7 +63,6 @@ class UIManager final : public MonoSingleton<UIManager> {
     return IsOpen(detail::NameOf<T>());
   }
   static bool HasOpeningWindow(std::optional<EWindowLayer> layer = {});  // on any, or on that one
-  static bool IsBusy();  // a window is about to open, also a pop-up whose turn has come
   // Whether something covers what lies there. Tips, the tutorial, the developers' window and the main menu do not.
   static bool HasUpLayerUI(EWindowLayer layer);  // on that layer or above it
   static bool HasUpUI(int order);                // above that order
@@ -81,6 +80,7 @@ class UIManager final : public MonoSingleton<UIManager> {
     return HasPushPop(detail::NameOf<T>());
   }
   static bool HasPushPop(std::string_view name);
+  static bool HasNextPop();  // the turn of one has come
   static void ClearWaitPop();
 
   // ---- for what is shown beside the windows

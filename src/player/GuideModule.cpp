@@ -46,7 +46,7 @@ bool IsMoving(const Object* object) {
 // The player sees it, and nothing is about to cover it.
 bool IsFree(std::string_view name) {
   const Object* root = GuideModule::FindRoot(name);
-  if (!root || !UIManager::GetOpenedWindow("GuideWindow") || UIManager::IsBusy()) return false;
+  if (!root || !UIManager::GetOpenedWindow("GuideWindow") || UIManager::HasOpeningWindow()) return false;
   const WindowBase* window = root->Get<WindowBase>();
   return !UIManager::HasUpUI(window ? window->MaxOrder() : UIManager::GetMaxOrder(EWindowLayer::Base));
 }
@@ -156,7 +156,7 @@ Task<> GuideModule::StartGroup(const Lesson* lesson, Test test) {
   const ::GuideCfg& entry = *lesson->steps.front();
   const int delay = GuideTriggerConfig::Get(entry.TriggerId)->Delay;
   if (delay > 0) co_await UnscaledSeconds(delay / 1000.);
-  co_await WaitUI(entry.UIName);
+  co_await Until([&] { return !UIManager::HasNextPop() && IsFree(entry.UIName); });
   if (_isRunning || !IsOpenGuide() || !CanTrigger(*lesson, test)) co_return;
   _isRunning = true;
   _currGuideGroup.Set(lesson->group);

@@ -36,9 +36,9 @@ class GuideModule final : public DataBase<GuideModule> {
 
   // ---- what the step points at. A list is shorter if something is not to be had, and has a nullptr for what has gone
   // in the meantime.
-  static Object* FindRoot(std::string_view name);  // a window that is shown, or an object of the scene
-  Task<Object*> WaitUI(std::string name, double seconds = 1e9) const;  // until nothing covers it
-  Task<std::vector<Object*>> GetClickTargets() const;                  // at rest, so that their places are final
+  static Object* FindRoot(std::string_view name);                // a window that is shown, or an object of the scene
+  Task<Object*> WaitUI(std::string name, double seconds) const;  // until nothing covers it
+  Task<std::vector<Object*>> GetClickTargets() const;            // at rest, so that their places are final
   Task<std::vector<Object*>> GetMoveTargets() const;
 
  private:

@@ -20,6 +20,7 @@ Ref<BattleRoot> instance;
 
 constexpr float SIZE_INIT = 8, SIZE_BUILDING = 8.8f;  // half heights of the view: in a fight, and at most before it
 constexpr float MARGIN = 1.4f;                        // around what the camera frames
+constexpr float HEADROOM = .17f;                      // above it: wave and Pennies must not hide where they come from
 
 const Rect& Board() {
   static const Rect board = BattleMap().BattleRect();
@@ -86,6 +87,7 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
   Rect rect = view ? *view : used.Empty() ? Board() : used;
   if (const BattleModeBase* mode = BattleManager::BattleMode())
     for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
+  if (isBuilding) rect.max.y += rect.Size().y * HEADROOM;
   const float size = isBuilding ? std::clamp(FitSize(rect), ConstValue::MinCameraSize, SIZE_BUILDING)
                                 : std::clamp(FitSize(rect), SIZE_INIT * .85f, SIZE_INIT);
   MoveCamera(CalcCameraPosition(isBuilding, rect, size), size);

@@ -48,10 +48,9 @@ void GuideMask::OnLateFrame() {
 
 void GuideMask::OnPointerClick(const PointerEvent& event) {
   if (event.dragged || !IsReady()) return;
-  if (_touch == ETouch::Caught && _hole.Contains(event.world))
-    accepted();
-  else
-    ++_missClickTimes;
+  if (_touch == ETouch::Caught && _hole.Contains(event.world)) return accepted();
+  ++_missClickTimes;
+  missed();
 }
 
 void GuideMask::OnBeginDrag(const PointerEvent& event) {

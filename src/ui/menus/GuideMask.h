@@ -17,7 +17,7 @@ class GuideMask final : public Renderer {
   void ShowMask(const Rect& hole, ETouch touch, float darkness);
   void MoveHole(const Rect& hole) { _hole = hole; }
 
-  Signal<> accepted, skipped;
+  Signal<> accepted, missed, skipped;
   Ref<Object> DragTarget;  // gets all drags, wherever they begin
 
   void OnSkip() { skipped(); }

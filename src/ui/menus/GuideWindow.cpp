@@ -4,6 +4,7 @@
 #include "battle/core/BattleRoot.h"
 #include "config/ConstValue.h"
 #include "engine/Layout.h"
+#include "engine/Line.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
@@ -42,6 +43,7 @@ class GuideWindow final : public WindowBase {
   void OnInit() override {
     WindowBase::OnInit();
     mask->accepted.Add(life, [this] { OnClickHole(); });
+    mask->missed.Add(life, [this] { Repeat(); });
     mask->skipped.Add(life, [] { Guide().CompleteCurrGroup(); });
   }
 
@@ -67,7 +69,7 @@ class GuideWindow final : public WindowBase {
       FollowTarget();
   }
 
-  FIELDS_OF(WindowBase, mask, marks, hole, hand, handImg, puppet, tip, descTip)
+  FIELDS_OF(WindowBase, mask, marks, hole, hand, line, handImg, puppet, tip, descTip)
 
  private:
   using ETouch = GuideMask::ETouch;
@@ -146,7 +148,7 @@ class GuideWindow final : public WindowBase {
     Say(_guideCfg->Desc, AreaOfTarget());
   }
 
-  // Nobody is asked to throw away what he was just given.
+  // These two end what the tray offers. Nobody is asked to throw away what he was just given.
   static bool ClearsTray(const Object& button) {
     return button.Name() == "btn_start" || button.Name() == "btn_refresh";
   }
@@ -226,6 +228,7 @@ class GuideWindow final : public WindowBase {
     const float alpha = _building->IsHeld() ? 0 : std::min({1.f, time / PRESS, (TIME - time) / (TIME - LEAVE)});
     const glm::vec2 finger = glm::mix(_from, _to - ConstValue::BuildingDragOffset, way);
     hand->SetWorldPosition(ToInterface(finger));
+    if (time < PRESS) line->Clear();  // it has jumped back
     for (const auto& [effect, cell] : _gridEffects)
       if (effect) {
         effect->SetWorldPosition(ToInterface(cell));
@@ -256,6 +259,14 @@ class GuideWindow final : public WindowBase {
     _isClick = true;
   }
 
+  // Who tapped elsewhere has not seen them yet.
+  void Repeat() {
+    _start = GameTime::UnscaledNow();
+    Tween::Stop(tip);
+    tip->scale = {1, 1};
+    Tween::PunchScale(tip, {.12f, .12f}, 2).For(.3f).Unscaled();
+  }
+
   // Beside what the words are about, on the side where there is more room; in the middle if that is nothing.
   void Say(const std::string& key, const Rect& about) {
     constexpr float GAP = 34, BELOW_HAND = 110;
@@ -273,6 +284,7 @@ class GuideWindow final : public WindowBase {
                                                     : about.min.y - middle - GAP - BELOW_HAND - half};
     Tween::Stop(tip);
     Tween::Scale(tip, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
+    PlayControlSound("say");
   }
 
   const GuideCfg* _guideCfg = nullptr;
@@ -289,6 +301,7 @@ class GuideWindow final : public WindowBase {
   std::vector<std::pair<Ref<Object>, glm::vec2>> _gridEffects;  // marks, and the cells on the board
   Bound<GuideMask> mask;
   Bound<Object> marks, hole, hand, handImg, puppet, tip;
+  Bound<Trail> line;
   Bound<Text> descTip;
 };
 EXPORT_CLASS(GuideWindow)
