@@ -88,7 +88,7 @@ struct GuideTriggerCfg {
   EGuideTriggerType Type{};
   std::vector<int> Parameter;
   Id<struct TimesCfg> TimesID;
-  int Delay = 0;  // milliseconds, also in a pause
+  int Delay = 0;  // milliseconds that the player first looks at the window, also in a pause
   int Repeat = 0;
   FIELDS(ID, Type, Parameter, TimesID, Delay, Repeat)
 };

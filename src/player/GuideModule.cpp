@@ -155,8 +155,11 @@ Task<> GuideModule::StartGroup(const Lesson* lesson, Test test) {
   _waiting.push_back(lesson->group);
   const ::GuideCfg& entry = *lesson->steps.front();
   const int delay = GuideTriggerConfig::Get(entry.TriggerId)->Delay;
-  if (delay > 0) co_await UnscaledSeconds(delay / 1000.);
-  co_await Until([&] { return !UIManager::HasNextPop() && IsFree(entry.UIName); });
+  const auto isSeen = [&] { return !UIManager::HasNextPop() && IsFree(entry.UIName); };
+  do {
+    co_await Until(isSeen);
+    if (delay > 0) co_await UnscaledSeconds(delay / 1000.);
+  } while (!isSeen());
   if (_isRunning || !IsOpenGuide() || !CanTrigger(*lesson, test)) co_return;
   _isRunning = true;
   _currGuideGroup.Set(lesson->group);
