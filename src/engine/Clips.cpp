@@ -97,6 +97,9 @@ void Clips::Play(std::string_view clip, bool isLoop, bool blend, int track) {
   _tracks[track].next.clear();
   Begin(_tracks[track], clip, isLoop, blend);
 }
+void Clips::Keep(std::string_view clip) {
+  if (Current() != clip) Play(clip, true);
+}
 void Clips::Then(std::string_view clip, bool isLoop, float delay, int track) {
   _tracks[track].next.push_back({std::string(clip), isLoop, delay});
 }

@@ -38,6 +38,7 @@ class Clips final : public Component {
 
   // Without `blend` it begins at once, otherwise it takes a moment from the present pose. "" plays nothing.
   void Play(std::string_view clip, bool isLoop = false, bool blend = true, int track = 0);
+  void Keep(std::string_view clip);  // for ever; one that does so already just goes on
   // The next one: that many seconds after the one before it began, or if 0 when that one is over.
   void Then(std::string_view clip, bool isLoop = false, float delay = 0, int track = 0);
   void Restart();        // what plays on track 0

@@ -1,5 +1,6 @@
 #include "ui/menus/LevelBoxView.h"
 
+#include "engine/Clips.h"
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -11,6 +12,7 @@ void LevelBoxView::Show(int level, int star, EBoxStatus status) {
   goReceived->SetActive(isOpen);
   ground->SetSprite(isEarned && !isOpen ? "common/step_ready" : "common/step_ahead");
   box->alpha = isOpen ? .5f : 1;
+  box->Get<Clips>()->Keep(isEarned && !isOpen ? "wobble" : "");
   for (std::size_t i = 0; i < starsRoot->Children().size(); ++i) {
     Object* sign = starsRoot->Children()[i];
     sign->SetActive(static_cast<int>(i) < star);

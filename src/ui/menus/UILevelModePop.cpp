@@ -58,7 +58,6 @@ class UILevelModePop final : public WindowBase {
   }
   void OnClickLeft() { Turn(Other(-1)); }
   void OnClickRight() { Turn(Other(1)); }
-  void OnBeginDrag(const PointerEvent&) override {}
   void OnEndDrag(const PointerEvent& event) override {
     constexpr float SHORTEST = 10;
     const float way = event.screen.x - event.start.x;

@@ -170,7 +170,7 @@ class UILevelWindow final : public WindowBase {
       const bool isRed = side.red != ERedType::None && reds.GetRed(side.red);
       button->SetActive(IsOpen(side));
       button->Find("red")->SetActive(isRed);
-      KeepPlaying(*button->Find("icon")->Get<Clips>(), isRed ? "wobble" : "");
+      button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
     }
     std::vector<const ActivityCfg*> activities;
     for (int id : ActivityManager::GetOpenActivity())
@@ -180,10 +180,7 @@ class UILevelWindow final : public WindowBase {
 
     const bool isWaiting = reds.GetRed(ERedType::OFFLINEREWARD);
     imgRedOffline->SetActive(isWaiting);
-    KeepPlaying(*offlineFigure, isWaiting ? "1" : "3");
-  }
-  static void KeepPlaying(Clips& clips, std::string_view clip) {
-    if (clips.Current() != clip) clips.Play(clip, true);
+    offlineFigure->Keep(isWaiting ? "1" : "3");
   }
 
   // Activities that come by themselves: one when the player comes back, the other after each level he wins.
