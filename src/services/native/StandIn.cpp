@@ -32,6 +32,7 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_VERSION: return HEARTHWALL_VERSION;
     case CODE_COUNTRY: return country;
     case CODE_USER_ID: return userId;
+    case CODE_FROM_STORE: return Flag(openPage != nullptr);
     case CODE_UTC: return utcTime ? fmt::format("{:.0f}", utcTime()) : "";
     case CODE_EVENT: Log::Info("event {}", msg); break;
 
