@@ -39,10 +39,14 @@ class LevelPreviewMonsterView final : public Component {
     if (place == 2)
       size *= row->Quality == EEnemyQuality::Boss ? 1.3f : row->Quality == EEnemyQuality::Elite ? 1.6f : 2;
     if (place == 3 || place == 4) size *= row->Quality == EEnemyQuality::Elite ? 1.2f : 1.5f;
-    if (head) boss->position.y = head->position.y * size + 14;
+    if (head) boss->position.y = head->position.y * size + 12;
     Object* model = body->Clone(holder);
+    model->SetSiblingIndex(0);
     model->scale = {object->position.x > 0 ? -size : size, size};  // towards the middle
     _model = model;
+    // They arrive one after the other.
+    holder->scale = {0, 0};
+    Tween::Scale(holder, 1).For(.2f).After(.2f + .04f * static_cast<float>(place)).Ease(EEase::OutBack).Unscaled();
     if (Clips* clips = model->Get<Clips>()) {
       clips->unscaled = true;
       if (!row->Skin.empty()) clips->SetSkin(row->Skin);
@@ -87,6 +91,8 @@ class LevelPreviewTowerView final : public Component {
     const bool canLock = data && std::ssize(data->ListTowerLock) < run.LockTowerMaxNum();
     btnLock->SetActive(!_isLocked && canLock);
     btnUnlock->SetActive(_isLocked);
+    const TowerInfoCfg* tower = TowerInfoConfig::Get(_towerID);
+    glow->SetActive(tower && tower->Quality >= PRECIOUS && !_isLocked);
     if (isInit)
       lock->object->SetActive(_isLocked);
     else if (_isLocked != was) {
@@ -100,10 +106,12 @@ class LevelPreviewTowerView final : public Component {
   }
   void OnUnlock() { BattleModule::Instance().LockTower(_index, false); }
 
-  FIELDS_OF(Component, card, lock, imgQuality, imgArt, imgIcon, textName, targetTags, goNew, btnLock, btnUnlock)
+  FIELDS_OF(Component, card, lock, imgQuality, imgArt, imgIcon, textName, targetTags, goNew, glow, btnLock, btnUnlock)
   ACTIONS(&LevelPreviewTowerView::OnClick, &LevelPreviewTowerView::OnLock, &LevelPreviewTowerView::OnUnlock)
 
  private:
+  static constexpr int PRECIOUS = 5;  // quality
+
   // Its face changes while it is seen from the side.
   Task<> Turn(bool hadFace) {
     if (hadFace) {
@@ -127,7 +135,7 @@ class LevelPreviewTowerView final : public Component {
   Bound<Image> imgQuality, imgArt, imgIcon;
   Bound<Text> textName;
   Bound<TargetTags> targetTags;
-  Bound<Object> goNew, btnLock, btnUnlock;
+  Bound<Object> goNew, glow, btnLock, btnUnlock;
   int _towerID = 0, _index = 0;
   bool _isLocked = false;
 };

@@ -58,6 +58,7 @@ class UISettlePop final : public WindowBase {
     const bool isWin = Arg<bool>(0);
     const BattleData* run = BattleModule::Instance().Data();
     _isOver = false;
+    ADManager::ShowInterstitialAd(isWin ? "n_lvComplete" : "n_lvFail");
     titleWin->SetActive(isWin);
     titleFailed->SetActive(!isWin);
     rays->SetActive(isWin);
