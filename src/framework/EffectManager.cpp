@@ -6,6 +6,7 @@
 #include "engine/Particles.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "framework/FloatNumber.h"
 #include "framework/Geometry.h"
 #include "framework/UIManager.h"
 
@@ -135,6 +136,13 @@ Object* EffectManager::PlaySceneFlyEffect(std::string_view name, Object* root, g
 Object* EffectManager::PlayFlyEffect(std::string_view name, EWindowLayer layer, glm::vec2 from, glm::vec2 to,
                                      const EffectFlight& flight) {
   return Fly(PlayEffect(name, layer, from, Until(flight)), to, flight);
+}
+
+Object* EffectManager::PlayFloatNumber(std::string_view num, std::string_view icon, EWindowLayer layer,
+                                       glm::vec2 worldPos, const EffectPlay& play) {
+  Object* effect = PlayEffect("FloatNumber", layer, worldPos, play);
+  if (effect) effect->Get<FloatNumber>()->Show(num, icon);
+  return effect;
 }
 
 void EffectManager::ClearUsing() {

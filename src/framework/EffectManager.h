@@ -42,6 +42,10 @@ class EffectManager final : public MonoSingleton<EffectManager> {
   static Object* PlayFlyEffect(std::string_view name, EWindowLayer layer, glm::vec2 from, glm::vec2 to,
                                const EffectFlight& flight = {});
 
+  // "+250" rises from there.
+  static Object* PlayFloatNumber(std::string_view num, std::string_view icon, EWindowLayer layer, glm::vec2 worldPos,
+                                 const EffectPlay& play = {.unscaleTime = true});
+
   static void ClearUsing();  // all that plays is over
 
   // One that stays until it is given back: before what it hangs on goes back into a pool itself.

@@ -7,6 +7,7 @@
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
     Class<class AdButtonProtection>,
     Class<class CrossWindow>,
+    Class<class FloatNumber>,
     Class<class LocalizedText>,
     Class<class MergeNumberView>,
     Class<class PageScrollView>,

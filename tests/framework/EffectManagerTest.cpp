@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/Template.h"
+#include "engine/Text.h"
 #include "engine/Time.h"
 #include "framework/UIManager.h"
+#include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 
@@ -108,6 +110,21 @@ TEST_F(EffectTest, SomeFlyAndAreOverOnArrival) {
   EXPECT_FALSE(star || puff);
   game.Run(1.05f);
   EXPECT_EQ(counter->scale.x, 1) << "what is cleared arrives nowhere";
+}
+
+TEST_F(EffectTest, ANumberRisesAndIsGone) {
+  OpenContent();
+  Ref<Object> gain = EffectManager::PlayFloatNumber("+250", "icon/coin", EWindowLayer::Popup, {0, 0});
+  const Object& number = *gain->Find("number");
+  const float start = number.position.y;
+  game.Run(.5f);
+  EXPECT_GT(number.position.y, start + 50);
+  EXPECT_EQ(number.Find("text")->Get<Text>()->text, "+250");
+  EXPECT_TRUE(number.Find("icon")->IsActive());
+  game.Run(.6f);
+  EXPECT_FALSE(gain);
+  EffectManager::PlayFloatNumber("3", "", EWindowLayer::Popup, {0, 0});
+  EXPECT_FALSE(number.Find("icon")->IsActive()) << "the same one, without a picture";
 }
 
 TEST_F(EffectTest, TheBoardHasRoomForSoMany) {

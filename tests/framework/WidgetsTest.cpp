@@ -10,6 +10,7 @@
 #include "player/SettingModule.h"
 #include "player/ShopModule.h"
 #include "tests/support/Game.h"
+#include "ui/menus/RedTipsView.h"
 
 namespace {
 class WidgetsTest : public testing::Test {
@@ -107,6 +108,25 @@ TEST_F(WidgetsTest, PagesTurnByAShortPull) {
   EXPECT_EQ(turns, 3);
   pages.ChangePage(9, false);
   EXPECT_EQ(pages.Offset().x, 800);
+}
+
+TEST_F(WidgetsTest, ARedDotFollowsItsKind) {
+  RedTipsView& dot = *Make("<RedTipsView redType='SHOP'/>")->Get<RedTipsView>();
+  RedManager& reds = RedManager::Instance();
+  const auto isSeen = [&] { return dot.object->alpha > 0; };
+  EXPECT_FALSE(isSeen());
+  reds.SetRed(ERedType::SHOP_BOX, true);
+  EXPECT_TRUE(isSeen());
+  dot.object->SetActive(false);
+  reds.SetRed(ERedType::SHOP_BOX, false);
+  dot.object->SetActive(true);
+  EXPECT_FALSE(isSeen()) << "it looks again when it is shown";
+  dot.redType = ERedType::PASSPORT;
+  dot.isDailyCheck = true;
+  dot.UpdateRed();
+  EXPECT_TRUE(isSeen());
+  reds.DailyCheck(ERedType::PASSPORT);
+  EXPECT_FALSE(isSeen());
 }
 
 TEST_F(WidgetsTest, AFixedTextFollowsTheLanguage) {

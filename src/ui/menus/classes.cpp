@@ -17,6 +17,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class LevelBoxView>,
     Class<class LevelModeBuffView>,
     Class<class PropPop>,
+    Class<class RedTipsView>,
     Class<class ResourceBar>,
     Class<class RewardItemView>,
     Class<class RewardsShowPop>,
