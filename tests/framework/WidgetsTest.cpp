@@ -121,9 +121,8 @@ TEST_F(WidgetsTest, ARedDotFollowsItsKind) {
   reds.SetRed(ERedType::SHOP_BOX, false);
   dot.object->SetActive(true);
   EXPECT_FALSE(isSeen()) << "it looks again when it is shown";
-  dot.redType = ERedType::PASSPORT;
   dot.isDailyCheck = true;
-  dot.UpdateRed();
+  dot.Show(ERedType::PASSPORT);
   EXPECT_TRUE(isSeen());
   reds.DailyCheck(ERedType::PASSPORT);
   EXPECT_FALSE(isSeen());

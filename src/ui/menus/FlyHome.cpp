@@ -1,33 +1,25 @@
 #include "ui/menus/FlyHome.h"
 
 #include "config/Props.h"
-#include "engine/Tween.h"
-#include "framework/Geometry.h"
+#include "framework/DelayTimer.h"
+#include "framework/EffectManager.h"
 #include "framework/UIManager.h"
+#include "ui/menus/ConsumeProp.h"
 #include "ui/menus/MainTab.h"
 
-void FlyHome(const Image& picture, Object* home) {
+void FlyHome(const Image& picture, Object* home, const std::string& gain) {
   if (!home || !home->IsActive() || !picture.object->IsActive()) return;
   constexpr float FLIGHT = .55f, END = .4f;
-  Object* flying = Scene::Make("flying", UIManager::Layer(EWindowLayer::Float));
-  flying->sorting = SortingOf("Default");
-  flying->order = static_cast<std::int16_t>(UIManager::GetMaxOrder(EWindowLayer::Float));
-  flying->size = picture.object->Size();
-  Image* image = flying->Add<Image>();
-  image->touch = false;
-  image->SetSprite(picture.sprite);
-  flying->SetWorldPosition(picture.object->WorldPosition());
-  Tween::Scale(flying, END).For(FLIGHT).Ease(EEase::InCubic).Unscaled();
-  Tween::Path(flying, Util::GenerateRandomPath(flying->WorldPosition(), home->WorldPosition()))
-      .For(FLIGHT)
-      .Ease(EEase::InCubic)
-      .Unscaled()
-      .OnEnd([flying, home = Ref<Object>(home)] {
-        flying->Destroy();
-        if (!home) return;
-        Tween::Stop(home.Get(), true);
-        Tween::Scale(home.Get(), 1).From(1.2f).For(.2f).Unscaled();
-      });
+  Object* flying = EffectManager::PlayFlyEffect(
+      "DropFlyView", EWindowLayer::Float, picture.object->WorldPosition(), home->WorldPosition(),
+      {.duration = FLIGHT, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = home});
+  flying->Get<Image>()->SetSprite(picture.sprite);
+  const glm::vec2 size = picture.object->Size() / flying->Size();
+  Tween::Scale(flying, size * END).From(size).For(FLIGHT).Ease(EEase::InCubic).Unscaled();
+  if (gain.empty() || !home->Get<ConsumeProp>()) return;  // tabs count nothing
+  const glm::vec2 from = home->ToWorld((glm::vec2{.5f, .5f} - home->pivot) * home->Size() - glm::vec2{0, 110});
+  DelayTimer::Add(home->life, FLIGHT, true,
+                  [from, gain] { EffectManager::PlayFloatNumber(gain, {}, EWindowLayer::Float, from); });
 }
 
 Object* HomeOfTab(int tab) {

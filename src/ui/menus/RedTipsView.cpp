@@ -12,9 +12,16 @@ void RedTipsView::OnEnabled() {
   UpdateRed();
 }
 
-void RedTipsView::UpdateRed() {
+bool RedTipsView::Show(ERedType type) {
+  redType = type;
+  return UpdateRed();
+}
+
+bool RedTipsView::UpdateRed() {
   const RedManager& reds = RedManager::Instance();
-  const bool isRed = redType != ERedType::None && (isDailyCheck ? reds.GetDailyCheckRed(redType) : reds.GetRed(redType));
+  const bool isRed =
+      redType != ERedType::None && (isDailyCheck ? reds.GetDailyCheckRed(redType) : reds.GetRed(redType));
   object->alpha = isRed ? 1 : 0;
+  return isRed;
 }
 EXPORT_CLASS(RedTipsView)

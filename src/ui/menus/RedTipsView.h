@@ -9,10 +9,13 @@ class RedTipsView final : public Image {
  public:
   RedTipsView();
 
-  ERedType redType = ERedType::None;  // who changes it calls UpdateRed
+  ERedType redType = ERedType::None;  // change it with Show once it is seen
   bool isDailyCheck = false;          // gone for today once he has looked
   FIELDS_OF(Image, redType, isDailyCheck)
 
-  void UpdateRed();
+  bool Show(ERedType type);  // whether it is red
   void OnEnabled() override;
+
+ private:
+  bool UpdateRed();
 };

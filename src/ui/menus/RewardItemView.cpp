@@ -15,9 +15,10 @@ void RewardItemView::Show(const RewardShow& reward) {
   if (quality) imgQuality->SetSprite(quality->FrameQuality);
   imgIcon->SetSprite(prop->Atlas + "/" + prop->Icon);
   imgPiece->object->SetActive(prop->RewardType == ERewardType::Tower || prop->RewardType == ERewardType::HeroChip);
-  textNum->SetText(reward.Num > 0 ? "x" + Extend::ToShort(reward.Num, true) : std::string());
+  _num = reward.Num > 0 ? Extend::ToShort(reward.Num, true) : std::string();
+  textNum->SetText(_num.empty() ? _num : "x" + _num);
 }
 
-void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId)); }
+void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId), _num.empty() ? _num : "+" + _num); }
 void RewardItemView::OnClick() { UIManager::OpenPop<PropPop>(_propId); }
 EXPORT_CLASS(RewardItemView)

@@ -16,4 +16,5 @@ class RewardItemView final : public Component {
   Bound<Image> imgQuality, imgIcon, imgPiece;
   Bound<Text> textNum;
   int _propId = 0;
+  std::string _num;
 };

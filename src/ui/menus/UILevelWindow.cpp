@@ -17,11 +17,11 @@
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/GuideModule.h"
-#include "player/RedManager.h"
 #include "player/StaminaModule.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/LevelBoxView.h"
 #include "ui/menus/MainTab.h"
+#include "ui/menus/RedTipsView.h"
 #include "ui/menus/UIWaitingPop.h"
 
 class UIRanking;
@@ -61,19 +61,19 @@ class ActivityEnterView final : public Component {
     imgIcon->SetSprite(row.Icon);
     textName->object->SetActive(row.IfEnterShowName);
     textName->SetText(Util::GetLocalize(row.Name));
-    red->SetActive(row.RedType > 0 && RedManager::Instance().GetRed(static_cast<ERedType>(row.RedType)));
+    redView->Show(static_cast<ERedType>(row.RedType));
   }
   void OnClick() {
     if (const ActivityCfg* row = ActivityConfig::Get(_activity))
       UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(_activity));
   }
-  FIELDS_OF(Component, imgIcon, textName, red)
+  FIELDS_OF(Component, imgIcon, textName, redView)
   ACTIONS(&ActivityEnterView::OnClick)
 
  private:
   Bound<Image> imgIcon;
   Bound<Text> textName;
-  Bound<Object> red;
+  Bound<RedTipsView> redView;
   int _activity = 0;
 };
 EXPORT_CLASS(ActivityEnterView)
@@ -141,8 +141,8 @@ class UILevelWindow final : public WindowBase {
   void OnClickPreview() { UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
 
   FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight,
-            imgRedOffline, offlineFigure, btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox,
-            unlockPreview, imgPreview, textUnlockTips, activityEnterTemp)
+            offlineFigure, btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview,
+            imgPreview, textUnlockTips, activityEnterTemp)
   ACTIONS(&UILevelWindow::OnClickLeft, &UILevelWindow::OnClickRight, &UILevelWindow::OnClickStart,
           &UILevelWindow::OnClickMode, &UILevelWindow::OnClickOffline, &UILevelWindow::OnClickPreview)
 
@@ -164,12 +164,10 @@ class UILevelWindow final : public WindowBase {
   }
 
   void ShowSides() {
-    const RedManager& reds = RedManager::Instance();
     for (const Side& side : SIDES) {
       Object* button = object->FindBelow(side.button);
-      const bool isRed = side.red != ERedType::None && reds.GetRed(side.red);
+      const bool isRed = button->Find("red")->Get<RedTipsView>()->Show(side.red);
       button->SetActive(IsOpen(side));
-      button->Find("red")->SetActive(isRed);
       button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
     }
     std::vector<const ActivityCfg*> activities;
@@ -178,9 +176,7 @@ class UILevelWindow final : public WindowBase {
         activities.push_back(row);
     ShowRows(activityEnterTemp, activities, [](ActivityEnterView& way, const ActivityCfg* row) { way.Show(*row); });
 
-    const bool isWaiting = reds.GetRed(ERedType::OFFLINEREWARD);
-    imgRedOffline->SetActive(isWaiting);
-    offlineFigure->Keep(isWaiting ? "1" : "3");
+    offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
   }
 
   // Activities that come by themselves: one when the player comes back, the other after each level he wins.
@@ -325,7 +321,7 @@ class UILevelWindow final : public WindowBase {
 
   Bound<Text> textTitle, textWave, unlockTip, textStamina, textMode, textUnlockTips;
   Bound<Image> imgStage, imgModeIcon, imgPreview, btnStart;
-  Bound<Object> leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, imgRedOffline, unlockPreview;
+  Bound<Object> leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, unlockPreview;
   Bound<Clips> offlineFigure;
   Bound<ProgressBar> progress;
   Bound<ActivityEnterView> activityEnterTemp;

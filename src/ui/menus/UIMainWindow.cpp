@@ -7,9 +7,9 @@
 #include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/RedManager.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/MainTab.h"
+#include "ui/menus/RedTipsView.h"
 #include "ui/menus/ResourceBar.h"
 
 namespace {
@@ -47,7 +47,6 @@ class UIMainWindow final : public WindowBase {
     SdkManager::Instance().OnMainWindowShow();
     AddListener<EGameEvent::MainTab>([this](EMainTab tab, int detail) { OnSelectTabs(tab, detail); });
     AddListener<EGameEvent::FunctionUnlock>([this] { SetTabState(); });
-    AddListener<EGameEvent::RedUpdate>([this] { SetTabState(); });
     AddListener<EGameEvent::Update>([] { ShineUnderFinger(); });
     SetTabState();
     UIManager::CloseAllByLayer(EWindowLayer::Base);
@@ -88,7 +87,7 @@ class UIMainWindow final : public WindowBase {
       const Object* tab = togTabs[i]->object;
       const bool isThere = IsTabOpen(static_cast<EMainTab>(i));
       tab->Find("lock")->SetActive(!isThere);
-      tab->Find("red")->SetActive(isThere && RedManager::Instance().GetRed(TABS[i].red));
+      tab->Find("red")->Get<RedTipsView>()->Show(isThere ? TABS[i].red : ERedType::None);
       tab->Find("off/icon")->alpha = isThere ? 1 : .55f;
     }
   }
