@@ -27,6 +27,14 @@ const Rect& Board() {
   return board;
 }
 
+// All cells on which a tower may stand.
+Rect Places() {
+  Rect places;
+  for (int cell = 0; cell < GRID_MAX; ++cell)
+    if (BattleManager::Map().CheckIndexValid(cell)) places.Add(GetGridRectByIndex(cell));
+  return places;
+}
+
 float Aspect() { return Screen::Size().x / Screen::Size().y; }
 
 // Half the height of the view that shows the whole rectangle.
@@ -99,6 +107,10 @@ glm::vec2 BattleRoot::CalcCameraPosition(bool isBuilding, const Rect& view, floa
   const float spare = size - view.Size().y / 2;
   glm::vec2 at = view.Centre();
   if (spare / height < panels) at.y += spare - panels * height;
+  // To the sides as many places for towers as possible.
+  const Rect places = isBuilding ? Places() : Rect();
+  const float aside = std::max(0.f, size * Aspect() - places.Size().x / 2);
+  if (!places.Empty()) at.x = std::clamp(at.x, places.Centre().x - aside, places.Centre().x + aside);
   return Inside(MapBounds(), at, size);
 }
 
