@@ -15,7 +15,9 @@
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Towers.h"
+#include "engine/Sound.h"
 #include "engine/Template.h"
+#include "framework/AudioManager.h"
 #include "tests/battle/Fight.h"
 
 class TestHero final : public ActorHeroBase {
@@ -527,6 +529,32 @@ TEST(Skills, RaiseAWallAndGuardTheHome) {
   EXPECT_NEAR(home.Hp(), full * .7, .1);  // at once, and after 1, 2 and 3 seconds
   home.OnHurt({.Damage = 100});
   EXPECT_NEAR(home.Hp(), full * .7 - 100, .1);
+}
+
+TEST(Skills, OfEnemiesAndOfTheKeeperAreHeard) {
+  constexpr int COMET = 13101;
+  Fight fight;
+  Sound::ListenOnly();
+  const auto isHeard = [] {
+    std::vector<float> heard(Sound::RATE * 2);
+    Sound::Mix(heard);
+    return std::any_of(heard.begin(), heard.end(), [](float wave) { return std::abs(wave) > .01f; });
+  };
+  while (isHeard()) AudioManager::StopMusic();
+
+  SkillCfg cast = Kind("SkillJGJQ", {}), bite = Kind("SkillEnemy", {{EAttr::CoolDown, 27}});
+  cast.Audio = bite.Audio = COMET;
+  BattleManager::Home()->AddSkill(fight.Row(cast))->DoSkill();
+  EXPECT_TRUE(isHeard());
+  while (isHeard()) {
+  }
+  const int id = fight.Row(bite);
+  fight.enemy->AddSkill(id)->DoSkill();
+  EXPECT_FALSE(isHeard()) << "there is nobody to bite";
+  AtTheGate(fight, id);
+  fight.Run(5);
+  EXPECT_TRUE(isHeard());
+  Sound::Close();
 }
 
 // A run that goes on knows how long they still rest.

@@ -23,7 +23,9 @@ class SkillEnemy : public SkillBase {
   void DoSkill() override {
     SkillBase::DoSkill();
     std::optional<DamageData> hit = CreateDamage();
-    if (hit && Cast(*hit)) ShowCast(*hit);
+    if (!hit || !Cast(*hit)) return;
+    PlayAudio(Cfg().Audio);
+    ShowCast(*hit);
   }
 
  protected:

@@ -6,6 +6,7 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/ActorWall.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
 #include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -44,6 +45,7 @@ void SkillActive::Update() {
 
 void SkillActive::DoSkill() {
   SkillBase::DoSkill();
+  PlayAudio(Cfg().Audio);
   BattleModule::Instance().Data()->ActiveSkillCD[ID()] = _cdTime;
 }
 

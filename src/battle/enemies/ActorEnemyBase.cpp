@@ -15,6 +15,7 @@
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
+#include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -55,6 +56,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _checkTargetTime = 0;
   _createInfo = {};
   object->order = row.Type == EEnemyType::Fly ? 2 : 0;
+  if (Clips* body = object->GetBelow<Clips>(); body && body->skin != row.Skin) body->SetSkin(row.Skin);
   CreateStateMachine();
   CreateSkills();
   CreateBuffs();
