@@ -217,19 +217,18 @@ TEST_F(Build, InAFightATapLooksAtOneBuilding) {
   EXPECT_FALSE(home.goRange->IsActive());
 }
 
-TEST_F(Build, ALockedOfferOpensForAnAd) {
+TEST_F(Build, ALockedTowerOpensForAnAd) {
   int asked = 0;
   std::function<void(bool)> answer;
   Korvo::StandIn::Instance().showVideo = [&](const std::string&, std::function<void(bool)> call) {
     ++asked;
     answer = std::move(call);
   };
-  const auto saved = [] { return BattleModule::Instance().Data()->ListRandBuilding.back(); };
-  ActorBuilding& locked = *BattleManager::BattleMode()->buildings.CreateStandbyBuilding(40103, -1, true);
+  ActorBuilding& locked =
+      *BattleManager::BattleMode()->buildings.CreateBuilding({.id = 40103, .index = FREE, .isLock = true});
   game.Run(.5f);
-  const glm::vec2 at = locked.WorldPos();
-  Drag(locked, FREE);
-  EXPECT_EQ(locked.WorldPos(), at);
+  Drag(locked, ALSO_FREE);
+  EXPECT_EQ(On(FREE), &locked);
   Tap(locked);
   Tap(locked);
   EXPECT_EQ(asked, 1) << "not twice within two seconds";
@@ -241,9 +240,18 @@ TEST_F(Build, ALockedOfferOpensForAnAd) {
   answer(true);
   game.Run(.05f);
   EXPECT_FALSE(locked.IsLock());
-  EXPECT_FALSE(saved().IsLock);
-  Drag(locked, FREE);
-  EXPECT_EQ(On(FREE), &locked);
+  EXPECT_FALSE(BattleModule::Instance().Data()->MapData.buildings.back().isLock);
+  Drag(locked, ALSO_FREE);
+  EXPECT_EQ(On(ALSO_FREE), &locked);
+}
+
+TEST_F(Build, WhatWasDealtLockedMayBeTakenAtOnce) {
+  BattleModule::Instance().Data()->ListRandBuilding = {{40103, true}};
+  GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuilding>();
+  game.Run(.5f);
+  Drag(Offer(0), FREE);
+  ASSERT_TRUE(On(FREE));
+  EXPECT_EQ(On(FREE)->CfgID(), 40103);
 }
 
 TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {

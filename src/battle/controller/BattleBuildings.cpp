@@ -123,11 +123,10 @@ void BattleBuildings::SaveBoard(BattleData& run) const {
 
 // ---- offers
 
-ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool isLock, bool recommend) {
-  Log::Info("CreateStandbyBuilding id:{0}, index:{1}, isLock:{2}, recommend:{3}", id, index, isLock, recommend);
+ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool recommend) {
+  Log::Info("CreateStandbyBuilding id:{0}, index:{1}, recommend:{2}", id, index, recommend);
   ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
     made.ShowBuilding(id, insID, -1, 0);
-    made.SetIsLock(isLock);
     if (auto* tower = dynamic_cast<ActorTower*>(&made)) tower->Recommend = recommend;
     BattleRoot::Instance().Standby->Deal(made, index);
   });
@@ -135,7 +134,7 @@ ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool is
   return building;
 }
 
-// All offers of the first kind that helps are marked.
+// All offers of the first kind that helps are marked. Each may be taken at once, also one that was dealt locked.
 void BattleBuildings::ShowOffers() {
   ClearStandby();
   const std::vector<BattleRandBuildingData> offers = Run().ListRandBuilding;
@@ -147,7 +146,7 @@ void BattleBuildings::ShowOffers() {
     return BuildingOffers::CheckIsRecommendTower(Run(), kindOf(offer));
   });
   for (const BattleRandBuildingData& offer : offers)
-    CreateStandbyBuilding(offer.ID, -1, offer.IsLock, helps != offers.end() && kindOf(offer) == kindOf(*helps));
+    CreateStandbyBuilding(offer.ID, -1, helps != offers.end() && kindOf(offer) == kindOf(*helps));
 }
 
 void BattleBuildings::ClearStandby() {

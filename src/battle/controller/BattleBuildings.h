@@ -26,7 +26,7 @@ class BattleBuildings {
   void PutDown();      // what the player holds, where it is
 
   // ---- offers. index -1: after the last one of the bar.
-  ActorBuilding* CreateStandbyBuilding(int id, int index, bool isLock = false, bool recommend = false);
+  ActorBuilding* CreateStandbyBuilding(int id, int index, bool recommend = false);
   void ShowOffers();  // of the run, in place of those on the bar
   void ClearStandby();
   void CreateStorage();  // what the run keeps there

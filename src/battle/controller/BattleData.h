@@ -17,7 +17,7 @@ enum class EBattleState {
 // An offer on the standby bar.
 struct BattleRandBuildingData {
   int ID = 0;           // BuildingCfg
-  bool IsLock = false;  // dealt behind an ad
+  bool IsLock = false;  // was dealt locked; the player may take it all the same
   FIELDS(ID, IsLock)
   bool operator==(const BattleRandBuildingData&) const = default;
 };

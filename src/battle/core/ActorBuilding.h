@@ -64,7 +64,7 @@ class ActorBuilding : public ActorBase {
   virtual bool CheckShapeValid(const Shape& shape, int offset) const;
   bool IsValid() const { return _isValid; }  // Trial() is a place for it
   void SetIsLock(bool isLock);
-  bool IsLock() const { return _isLock; }  // an offer behind an ad
+  bool IsLock() const { return _isLock; }  // cannot be moved or fight until an ad opens it
   void SetSelectable(bool canSelect);
   void SetTouchSize(glm::vec2 size);  // in units of the world; {0, 0}: as its template says
 

@@ -4,8 +4,9 @@
 class ActorBuilding;
 class MergeLineView;
 
-// The player's finger on a building. A tap puts an offer onto its best place, unlocks one behind an ad or selects a
-// tower that stands; a drag takes the building along, above the finger so that it is seen, until it is put down.
+// The player's finger on a building. A tap puts an offer onto its best place, unlocks a building behind an ad or
+// selects a tower that stands; a drag takes the building along, above the finger so that it is seen, until it is put
+// down.
 class ClickAndDragHandler final : public Component {
  public:
   void PutDown();  // as if the finger was lifted
