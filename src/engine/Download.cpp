@@ -21,7 +21,7 @@ struct Download::Impl {
 };
 
 Download::Download(const std::string& address, std::size_t largest) : _impl(std::make_unique<Impl>()) {
-  constexpr long PATIENCE = 10;  // seconds
+  constexpr long PATIENCE = 5;  // seconds
   _impl->largest = largest;
   CURL* transfer = _impl->transfer;
   curl_easy_setopt(transfer, CURLOPT_URL, address.c_str());

@@ -6,6 +6,7 @@
 #include "config/Levels.h"
 #include "framework/GameEvents.h"
 #include "framework/IAPManager.h"
+#include "framework/Tavrix.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -64,6 +65,7 @@ std::string ModeOf(int level) { return std::to_string(level / 10000 + 1); }
 }  // namespace
 
 SdkManager::SdkManager() {
+  Tavrix::AutoRegister();
   KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string&) { OnTimeReady(); });
   KorvoSDK::Init({});
   KorvoSDK::CallBack().Add(_life, [this](int code, const std::string&) { OnInterruption(code); });

@@ -16,18 +16,6 @@
 namespace {
 constexpr std::size_t LARGEST_CATALOGUE = 1 << 20, LARGEST_FILE = 256 << 20;
 
-struct ContentFile {
-  std::string name;
-  std::int64_t size = 0;
-  std::string sha256;
-  FIELDS(name, size, sha256)
-};
-struct ContentCatalogue {
-  std::string version;
-  std::vector<ContentFile> files;
-  FIELDS(version, files)
-};
-
 std::string PathOf(const std::string& name) { return (std::filesystem::path(UpdateAA::Folder) / name).string(); }
 
 std::string ReadFile(const std::string& path) {
@@ -48,22 +36,13 @@ bool WriteFile(const std::string& path, const std::string& bytes) {
   return file && !problem;
 }
 
-std::string SumOf(const std::string& bytes) {
-  unsigned char sum[EVP_MAX_MD_SIZE];
-  unsigned size = 0;
-  EVP_Digest(bytes.data(), bytes.size(), sum, &size, EVP_sha256(), nullptr);
-  std::string text;
-  for (unsigned i = 0; i < size; ++i) text += fmt::format("{:02x}", sum[i]);
-  return text;
-}
-
 // A plain name: it must not lead anywhere else.
 bool IsName(const std::string& name) {
   return name.ends_with(".pack") && name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_-.") == name.npos &&
          name[0] != '.';
 }
 bool IsRight(const ContentFile& file, const std::string& bytes) {
-  return static_cast<std::int64_t>(bytes.size()) == file.size && SumOf(bytes) == file.sha256;
+  return static_cast<std::int64_t>(bytes.size()) == file.size && ContentFile(file.name, bytes).sha256 == file.sha256;
 }
 
 void Use(const std::string& name) {
@@ -72,9 +51,13 @@ void Use(const std::string& name) {
   for (std::string_view entry : pack.Names(""))
     if (!entry.starts_with("table/") && !entry.starts_with("layout/"))
       return Log::Error("{0} holds {1}, which no update may bring", name, entry);
-  for (TableBase* table : ConfigLoader::Tables())
-    if (pack.Contains("table/" + table->Asset())) table->Clear();
-  GamePack().Cover(std::move(pack));
+  std::vector<TableBase*> tables = ConfigLoader::Tables();
+  std::erase_if(tables, [&](const TableBase* table) { return !pack.Contains("table/" + table->Asset()); });
+  for (TableBase* table : tables) table->Read(pack.Find("table/" + table->Asset()));
+  if (std::all_of(tables.begin(), tables.end(), [](const TableBase* table) { return table->IsLoad(); }))
+    return GamePack().Cover(std::move(pack));
+  Log::Error("{0} is not for this game", name);
+  for (TableBase* table : tables) table->Clear();  // the start reads ours
 }
 
 std::optional<ContentCatalogue> ReadCatalogue(const std::string& text) {
@@ -87,6 +70,14 @@ std::optional<ContentCatalogue> ReadCatalogue(const std::string& text) {
   return catalogue;
 }
 }  // namespace
+
+ContentFile::ContentFile(std::string fileName, const std::string& bytes)
+    : name(std::move(fileName)), size(static_cast<std::int64_t>(bytes.size())) {
+  unsigned char sum[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  EVP_Digest(bytes.data(), bytes.size(), sum, &length, EVP_sha256(), nullptr);
+  for (unsigned i = 0; i < length; ++i) sha256 += fmt::format("{:02x}", sum[i]);
+}
 
 Task<bool> UpdateAA::DoUpdate() {
   _progress = 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Fields.h"
 #include "engine/Task.h"
 
 // Newer tables and maps than those the game came with. A catalogue names them:
@@ -6,9 +7,26 @@
 //   {"version": "1.0.0", "files": [{"name": "winter.pack", "size": 81234, "sha256": "9f86d0..."}]}
 //
 // - The files lie beside the catalogue. Those that are not here yet are fetched and kept.
-// - Nothing is used before its size and sum are right and it holds only tables and maps. A catalogue for another
-//   version of the game counts for nothing.
+// - Nothing is used before its size and sum are right, it holds only tables and maps, and the game can read them. A
+//   catalogue for another version counts for nothing.
 // - Without an answer the catalogue of last time holds, so who is offline plays with what he has.
+//
+//   pack --update PACK FOLDER     writes both for the tables and maps of a pack
+struct ContentFile {
+  std::string name;
+  std::int64_t size = 0;
+  std::string sha256;
+  FIELDS(name, size, sha256)
+
+  ContentFile() = default;
+  ContentFile(std::string fileName, const std::string& bytes);
+};
+struct ContentCatalogue {
+  std::string version;
+  std::vector<ContentFile> files;
+  FIELDS(version, files)
+};
+
 class UpdateAA {
  public:
   // Its address, and the folder where the files are kept. Without one there is nothing to update.

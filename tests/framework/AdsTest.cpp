@@ -2,6 +2,7 @@
 #include "config/Shop.h"
 #include "engine/Store.h"
 #include "framework/ADManager.h"
+#include "framework/GameManager.h"
 #include "framework/UIManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
@@ -78,6 +79,21 @@ TEST_F(RewardedAds, ACardReplacesOne) {
   EXPECT_EQ(Run(), "+ event ") << "free of ads from now on";
   EXPECT_EQ(ADManager::AdCount(), 1);
   EXPECT_EQ(Has(CARD), 1);
+}
+
+// The phone shows the ad and puts the game aside: no frames, and a minute later both the answer and the time are there.
+TEST_F(RewardedAds, MayPutTheGameAside) {
+  std::function<void(bool)> end;
+  Phone().showVideo = [&](const std::string&, auto answer) { end = std::move(answer); };
+  Watch(FREELY);
+  GameManager::Instance().OnApplicationPause(true);
+  end(true);
+  end(true);
+  EXPECT_EQ(heard, "");
+  GameManager::Instance().OnApplicationPause(false);
+  EXPECT_EQ(Run(), "+ event ");
+  EXPECT_EQ(Run(10), "");
+  EXPECT_EQ(ADManager::AdCount(), 1);
 }
 
 // The day changes while an ad runs: it was asked for yesterday and takes one of today's.

@@ -11,6 +11,7 @@
 #include "engine/Pointer.h"
 #include "framework/ADManager.h"
 #include "framework/GameEvents.h"
+#include "framework/Tavrix.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "player/SettingModule.h"
@@ -19,6 +20,7 @@
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 #include "tests/support/Content.h"
+#include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 
 namespace {
@@ -156,6 +158,30 @@ TEST_F(Services, AskForAnOpinion) {
   SdkManager::Instance().OnMainWindowShow();
   tap("UIRatePop", "stars/star_5");
   EXPECT_EQ(reviews, 2);
+}
+
+TEST_F(Services, TheAdapterOfThisBuildSendsNothing) {
+  StandIn::Instance().isDebug = true;
+  const struct {
+    const char* what;
+    std::optional<Korvo::TavrixConfig> config;
+    std::vector<const char*> lines;
+  } CASES[] = {
+      {"nothing", {}, {"Init failed: config is null.", "TrackEvent failed: call Init first."}},
+      {"two blanks",
+       {{"", "p", "1", " ", "u", "u", "u"}},
+       {"Init failed: AppId is empty.", "Init failed: Store is empty.", "TrackEvent failed: call Init first."}},
+      {"all of it",
+       {{"a", "p", "1", "s", "u", "u", "u"}},
+       {"Init skipped outside WebGL runtime.", "TrackEvent skipped outside WebGL runtime."}},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    for (const char* line : c.lines) ExpectLog(line);
+    Tavrix adapter;
+    adapter.Init(c.config ? &*c.config : nullptr);
+    adapter.TrackEvent("lv_start", "{}");
+  }
 }
 
 // The battle is over before its ad is.

@@ -12,14 +12,13 @@ std::mutex guard;
 std::vector<std::string> announced, unexpected;
 
 bool Hear(Log::Level level, std::string_view text) {
-  if (level == Log::Level::Info) return true;
   std::scoped_lock lock(guard);
   auto found = std::find_if(announced.begin(), announced.end(),
                             [&](const std::string& part) { return text.find(part) != text.npos; });
   const bool isExpected = found != announced.end();
   if (isExpected)
     announced.erase(found);
-  else
+  else if (level != Log::Level::Info)
     unexpected.emplace_back(text);
   return !isExpected;
 }

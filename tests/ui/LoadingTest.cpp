@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
-#include <openssl/sha.h>
 
 #include <filesystem>
 #include <fstream>
 
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "engine/Json.h"
 #include "engine/Pack.h"
 #include "framework/GameManager.h"
 #include "framework/UIManager.h"
@@ -34,16 +34,10 @@ class Loading : public testing::Test {
 
   // Puts a pack with that one entry there and answers its line of the catalogue.
   std::string Offer(const std::string& name, const std::string& entry, const std::string& text) const {
-    std::vector<std::byte> bytes;
-    for (char c : text) bytes.push_back(static_cast<std::byte>(c));
-    EXPECT_EQ(WritePack((server / name).string(), {{entry, bytes}}), "");
+    const auto* start = reinterpret_cast<const std::byte*>(text.data());
+    EXPECT_EQ(WritePack((server / name).string(), {{entry, {start, start + text.size()}}}), "");
     std::ifstream file(server / name, std::ios::binary);
-    const std::string whole(std::istreambuf_iterator<char>(file), {});
-    unsigned char sum[SHA256_DIGEST_LENGTH];
-    SHA256(reinterpret_cast<const unsigned char*>(whole.data()), whole.size(), sum);
-    std::string hex;
-    for (unsigned char byte : sum) hex += fmt::format("{:02x}", byte);
-    return fmt::format(R"({{"name":"{}","size":{},"sha256":"{}"}})", name, whole.size(), hex);
+    return ToJson(ContentFile(name, {std::istreambuf_iterator<char>(file), {}}));
   }
   void Publish(const std::string& files, const std::string& version = "1.0.0") const {
     std::ofstream(server / "catalogue.json") << fmt::format(R"({{"version":"{}","files":[{}]}})", version, files);
@@ -86,16 +80,20 @@ TEST_F(Loading, UsesNothingThatIsWrong) {
   const struct {
     const char* what;
     std::string files, version = "1.0.0";
-    const char* complaint = nullptr;
+    std::vector<const char*> complaints = {};
   } CASES[] = {
       {"for another version", good, "0.9.0"},
       {"leads out of its folder", R"({"name":"../good.pack","size":10,"sha256":""})"},
       {"no catalogue", "]}"},
-      {"code or pictures", Offer("shot.pack", "page/test", "x"), "1.0.0", "which no update may bring"},
+      {"code or pictures", Offer("shot.pack", "page/test", "x"), "1.0.0", {"which no update may bring"}},
+      {"tables that cannot be read",
+       Offer("bad.pack", "table/cfg_talent", "x"),
+       "1.0.0",
+       {"cfg_talent is damaged", "bad.pack is not for this game"}},
   };
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);
-    if (c.complaint) ExpectLog(c.complaint);
+    for (const char* complaint : c.complaints) ExpectLog(complaint);
     Publish(c.files, c.version);
     UILoading::Show(0);
     game.Run(.5f);

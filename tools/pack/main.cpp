@@ -2,6 +2,7 @@
 // pack --dump TABLE PACK: prints a table of it as CSV.
 // pack --sheets PACK FOLDER: draws all its pictures on sheets for people to look at.
 // pack --sounds PACK FOLDER: writes all its sounds as files for people to hear.
+// pack --update PACK FOLDER: puts its tables and maps there, and the catalogue in which games look for them.
 #include <cstdlib>
 
 #include "pack/Packer.h"
@@ -18,6 +19,7 @@ void PackTextStyles(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
+int WriteUpdate(const std::string& pack, const std::filesystem::path& folder);
 int WriteSounds(const std::string& pack, const std::filesystem::path& folder);
 
 namespace {
@@ -42,12 +44,14 @@ int main(int count, char** arguments) {
   if (count != 4) {
     fmt::print(
         stderr,
-        "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets PACK FOLDER\npack --sounds PACK FOLDER\n");
+        "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets PACK FOLDER\npack --sounds PACK FOLDER\n"
+        "pack --update PACK FOLDER\n");
     return 2;
   }
   if (arguments[1] == std::string_view("--dump")) return DumpTable(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--sheets")) return DrawSheets(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--sounds")) return WriteSounds(arguments[2], arguments[3]);
+  if (arguments[1] == std::string_view("--update")) return WriteUpdate(arguments[2], arguments[3]);
   Packer packer(arguments[1], arguments[3], Memory());
   for (const Step& step : STEPS) step.run(packer);
   std::string problems = packer.Write(arguments[2]);

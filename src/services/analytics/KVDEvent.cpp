@@ -2,6 +2,7 @@
 
 #include "engine/Json.h"
 #include "services/core/KorvoSDK.h"
+#include "services/minigame/KVOITavrix.h"
 #include "services/native/Codes.h"
 
 namespace Korvo {
@@ -34,5 +35,7 @@ void KVDEvent::PostEvent(const char* name, const Params& extras) const {
   event["lv_revive_times"] = std::to_string(_revives);
   for (const auto& [key, value] : extras) event[key] = value;
   KorvoSDK::Invoke(CODE_EVENT, ToJson(event));
+  event.Erase("event_name");
+  if (KVOTavrixBridge::Instance) KVOTavrixBridge::Instance->TrackEvent(name, ToJson(event));
 }
 }  // namespace Korvo

@@ -15,6 +15,7 @@ enum ECode : int {
 
   // the device and this build
   CODE_VIBRATE = 784,  // "1" to "3"
+  CODE_DEBUG = 792,    // whether the services shall say what they do
   CODE_VERSION = 803,
   CODE_COUNTRY = 818,
   CODE_FROM_STORE = 821,

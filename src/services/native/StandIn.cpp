@@ -29,6 +29,7 @@ NativeSide& TheNativeSide() { return StandIn::Instance(); }
 std::string StandIn::Invoke(int code, const std::string& msg, const std::string&) {
   if (heard) heard(code, msg);
   switch (code) {
+    case CODE_DEBUG: return Flag(isDebug);
     case CODE_VERSION: return HEARTHWALL_VERSION;
     case CODE_COUNTRY: return country;
     case CODE_USER_ID: return userId;

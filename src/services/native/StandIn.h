@@ -20,6 +20,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::function<void(int code)> openPage;                       // CODE_TERMS, CODE_SUPPORT ...
   std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
   std::string userId, country;
+  bool isDebug = false;
 
   std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;
   void OnFrame() override;
