@@ -160,6 +160,14 @@ Task<> Expect(Script& script) {
   co_return;
 }
 
+Task<> If(Script& script) {
+  if (!TakeTest(script)().empty()) script.SkipBlock();
+  co_return;
+}
+Task<> End(Script& script) {
+  if (script.RepeatBlock()) co_await NextFrame();
+}
+
 Task<> Wait(Script& script) {
   if (script.Words() == 1) {
     co_await UnscaledSeconds(script.TakeSeconds());
@@ -272,11 +280,14 @@ Task<> Say(Script& script) {
 }
 
 constexpr ScriptCommand COMMANDS[] = {
+    {"again", "again", End},
     {"drag", "drag PLACE to PLACE [for 0.5s] [hold]", Drag},
+    {"end", "end", End},
     {"expect",
      "expect seen|gone OBJECT, expect text OBJECT is|has \"...\", expect value NAME is|has|<|>|<=|>= X, expect log "
      "\"...\"",
      Expect},
+    {"if", "if with what expect takes, then lines, then end", If, EBlock::Once},
     {"kill", "kill", Kill},
     {"match", "match NAME", Match},
     {"measure", "measure", Measure},
@@ -290,6 +301,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"tap", "tap PLACE [for 1s]", Tap},
     {"type", "type OBJECT \"text\"", Type},
     {"wait", "wait 2s, wait 30, wait still OBJECT, or wait with what expect takes [for 10s]", Wait},
+    {"while", "while with what expect takes, then lines, then end", If, EBlock::Repeat},
 };
 
 constexpr ScriptPlace PLACES[] = {{"at", 2, [](std::span<const double> numbers, glm::vec2& screen) {

@@ -8,6 +8,7 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Props.h"
 #include "config/Skills.h"
@@ -21,6 +22,7 @@
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/SettingModule.h"
+#include "player/TimesModule.h"
 #include "player/TowerModule.h"
 
 class UILevelPreviewWindow;
@@ -200,6 +202,26 @@ std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
   return "nothing lies there";
 }
 
+// Two towers that would merge, if there are any: one on the tray goes first. Both wear a green arrow.
+std::pair<const ActorBuilding*, const ActorBuilding*> FindTwins() {
+  const ActorBuilding* first = nullptr;
+  for (const ActorBuilding* building : BattleManager::AllBuilding())
+    if (!BattleManager::GetMergeTower(building->InsID()).empty() &&
+        (!first || (building->InStandby() && !first->InStandby())))
+      first = building;
+  return {first, first ? BattleManager::GetBuilding(BattleManager::GetMergeTower(first->InsID()).front()) : nullptr};
+}
+
+std::string FindTwin(std::span<const double> numbers, glm::vec2& screen) {
+  const auto twins = FindTwins();
+  if (!twins.first) return "no two towers are equal";
+  const ActorBuilding& twin = numbers[0] == 1 ? *twins.first : *twins.second;
+  // What is dragged floats above the finger.
+  const glm::vec2 lift = numbers[0] == 2 && twin.InBattle() ? ConstValue::BuildingDragOffset : glm::vec2{0, 0};
+  screen = BattleRoot::WorldPosToScreen(twin.WorldPos() - lift);
+  return {};
+}
+
 constexpr ScriptCommand COMMANDS[] = {
     {"autoplay", "autoplay [UNTIL_WAVE]", Auto},
     {"battle", "battle LEVEL", Battle},
@@ -230,11 +252,26 @@ constexpr ScriptValue VALUES[] = {
        return fmt::format("{:.0f}", home ? home->Hp() : 0);
      }},
     {"language", [] { return std::string(EnumName(SettingModule::Instance().Language())); }},
+    {"level", [] { return fmt::format("{}", LevelModule::Instance().CurrLevel()); }},
+    {"offers",
+     [] {
+       const auto all = BattleManager::AllBuilding();
+       return fmt::format("{}", std::count_if(all.begin(), all.end(), [](const ActorBuilding* building) {
+                            return building->InStandby() && !building->IsLock();
+                          }));
+     }},
+    {"refreshes",  // that the player can pay for
+     [] {
+       const BattleData* run = BattleModule::Instance().Data();
+       const int paid = run ? run->Coin / ConstValue::BattleRefreshCost : 0;
+       return fmt::format("{}", std::min(paid, TimesModule::GetTimes(ConstValue::BattleRefreshTimes)));
+     }},
     {"state", [] { return std::string(EnumName(BattleManager::State())); }},
+    {"twins", [] { return std::string(FindTwins().first ? "2" : "0"); }},
     {"wave", [] { return fmt::format("{}", Running().Wave()); }},
 };
 
-constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell}, {"slot", 1, FindSlot}};
+constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell}, {"slot", 1, FindSlot}, {"twin", 1, FindTwin}};
 }  // namespace
 
 ScriptTopic GameTopic() { return {.commands = COMMANDS, .values = VALUES, .places = PLACES}; }

@@ -52,7 +52,36 @@ std::string Script::Read(std::string_view text, std::string_view file) {
     words.erase(words.begin());
     _commands.push_back({number, what, std::move(words)});
   }
-  return {};
+  return MatchBlocks(file);
+}
+
+std::string Script::MatchBlocks(std::string_view file) {
+  std::vector<std::size_t> open;
+  for (std::size_t i = 0; i < _commands.size(); ++i) {
+    if (_commands[i].what->block != EBlock::None) open.push_back(i);
+    if (_commands[i].what->name == "again") {
+      const auto loop = std::find_if(open.rbegin(), open.rend(), [this](std::size_t opener) {
+        return _commands[opener].what->block == EBlock::Repeat;
+      });
+      if (loop == open.rend()) return fmt::format("{}:{}: nothing repeats here", file, _commands[i].line);
+      _commands[i].partner = *loop;
+    }
+    if (_commands[i].what->name != "end") continue;
+    if (open.empty()) return fmt::format("{}:{}: nothing ends here", file, _commands[i].line);
+    _commands[i].partner = open.back();
+    _commands[open.back()].partner = i;
+    open.pop_back();
+  }
+  return open.empty() ? "" : fmt::format("{}:{}: this has no 'end'", file, _commands[open.back()].line);
+}
+
+bool Script::RepeatBlock() {
+  constexpr int MOST_PASSES = 10000;
+  const std::size_t opener = _commands[_current].partner;
+  if (_commands[opener].what->block != EBlock::Repeat) return false;
+  if (++_passes > MOST_PASSES) throw Failure("this never comes to an end");
+  _next = opener;
+  return true;
 }
 
 void Script::Start(Host host, int firstLine) {
@@ -61,8 +90,9 @@ void Script::Start(Host host, int firstLine) {
 }
 
 Task<> Script::Run(int firstLine) {
-  for (const Command& command : _commands) {
-    if (command.line < firstLine) continue;
+  while (_next < _commands.size() && _commands[_next].line < firstLine) ++_next;
+  while (_next < _commands.size()) {
+    const Command& command = _commands[_current = _next++];
     _line = command.line;
     _words = command.words;
     try {

@@ -47,12 +47,18 @@ class Script {
   double TakeNumber();
   double TakeSeconds();  // "0.5s", or frames: "30"
 
+  // Lines from one that opens a block to its `end`.
+  void SkipBlock() { _next = _commands[_current].partner + 1; }
+  bool RepeatBlock();  // false if its lines are run only once
+
  private:
   struct Command {
     int line;
     const ScriptCommand* what;
     std::vector<std::string> words;
+    std::size_t partner = 0;  // the other end of a block; of `again` its beginning
   };
+  std::string MatchBlocks(std::string_view file);
   Task<> Run(int firstLine);
 
   std::string _file, _problem;
@@ -60,15 +66,19 @@ class Script {
   std::vector<std::string> _words;
   std::function<void()> _between;
   Host _host;
+  std::size_t _current = 0, _next = 0;  // commands
+  int _passes = 0;                      // of all blocks that repeat
   int _line = 0;
   bool _isOver = false;
   Life _life;
 };
 
 // ---- what scripts know, in visible tables by topic
+enum class EBlock { None, Once, Repeat };  // what a command opens
 struct ScriptCommand {
   std::string_view name, usage;
   Task<> (*run)(Script& script);
+  EBlock block = EBlock::None;
 };
 struct ScriptValue {  // "expect value coins > 20"
   std::string_view name;

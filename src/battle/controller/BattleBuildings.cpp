@@ -199,6 +199,7 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   const float scale = b->object->scale.x;
   const BattleBuildingData place{row->ID, b->OffsetIndex(), b->FlagIndex(), b->RotType()};
   DeleteBuilding(to);
+  if (isOffer) BattleRoot::Instance().Standby->KeepStill();
   ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
   UpdateMap();
   if (merged) {
@@ -233,9 +234,10 @@ void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
 std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
   std::vector<int> partners;
   const ActorBuilding* building = _mode.actors.buildings.Find(insID);
-  if (!building || !MergedOf(building->Cfg())) return partners;
+  if (!building || building->IsLock() || !MergedOf(building->Cfg())) return partners;
   for (const ActorBuilding* other : All())
-    if (other != building && other->CfgID() == building->CfgID()) partners.push_back(other->InsID());
+    if (other != building && !other->IsLock() && other->CfgID() == building->CfgID())
+      partners.push_back(other->InsID());
   return partners;
 }
 

@@ -19,6 +19,8 @@ constexpr std::size_t FEWEST_SLOTS = 3;
 constexpr float MOST_SCALE = 1.3f;
 
 constexpr float REST_TIME = .2f;
+constexpr float DEAL_INTERVAL = .08f;  // from one offer to the next
+constexpr float STILL_TIME = .5f;
 
 // What a building shows with its connectors, in units of the board, and where its middle lies from the building's own.
 Rect LookOf(const Shape& shape) {
@@ -57,6 +59,8 @@ void BattleStandby::Remove(ActorBuilding& building) {
   building.SetStandbyIndex(-1);
   for (std::size_t i = 0; i < _seats.size(); ++i) _seats[i].building->SetStandbyIndex(static_cast<int>(i));
 }
+
+void BattleStandby::KeepStill() { _stillUntil = GameTime::UnscaledNow() + STILL_TIME; }
 
 int BattleStandby::GetIndex(glm::vec2 pos) const {
   return static_cast<int>(std::count_if(_seats.begin(), _seats.end(),
@@ -110,13 +114,14 @@ void BattleStandby::ShowSlots() {
     _slots.back()->SetName(fmt::format("building_{}", _slots.size()));
     _roads.push_back(Scene::Make(fmt::format("road_{}", _slots.size()), slot->Parent()));
   }
+  const bool isStill = GameTime::UnscaledNow() < _stillUntil;
   std::size_t roads = 0;
   for (std::size_t i = 0; i < _slots.size(); ++i) {
     _slots[i]->SetActive(i < count);
     _slots[i]->position = SlotPos(i);
     const ActorBuilding* building = i < _seats.size() ? _seats[i].building : nullptr;
     if (building && building->BuildingType() == EBuildingType::Road) _roads[roads++]->position = SlotPos(i);
-    ShowMarks(*_slots[i], building);
+    ShowMarks(*_slots[i], building && !isStill && _seats[i].way == 1 ? building : nullptr);
   }
 }
 
@@ -137,15 +142,16 @@ void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {
     seat.way = 0;
     return;
   }
+  if (GameTime::UnscaledNow() < _stillUntil && building.object->scale.x > 0) return;
   const Rect look = LookOf(building.Cfg().Shape);
   const float scale = std::min({MOST_SCALE, (room.x - 2 * GAP) / look.Size().x, room.y / look.Size().y});
   to -= look.Centre() * scale;
-  if (building.object->scale.x == 0)
-    seat = {&building, to, to};
+  if (building.object->scale.x == 0 && seat.to != to)
+    seat = {&building, to, to, 0, -static_cast<float>(building.StandbyIndex()) * DEAL_INTERVAL / REST_TIME};
   else if (seat.way == 0 || glm::distance(seat.to, to) > .001f)
     seat = {&building, object->ToLocal(building.WorldPos()), to, building.object->scale.x / unit};
   seat.way = std::min(1.f, seat.way + GameTime::UnscaledDelta() / REST_TIME);
-  const float way = Ease(EEase::OutQuad, seat.way);
+  const float way = Ease(seat.scale == 0 ? EEase::OutBack : EEase::OutQuad, std::max(0.f, seat.way));
   building.SetPos(object->ToWorld(glm::mix(seat.from, to, way)));
   building.SetScale(glm::mix(seat.scale, scale, way) * unit);
   building.SetRot(0);

@@ -22,6 +22,7 @@ class BattleStandby final : public Component {
   void Add(ActorBuilding& building, int index = -1);  // -1: after the last one
   void Deal(ActorBuilding& building, int index);      // a new one, which grows where it lies
   void Remove(ActorBuilding& building);
+  void KeepStill();                   // for a moment, in which the player looks at what he merged
   int GetIndex(glm::vec2 pos) const;  // the slot of something that is put down there
   bool CheckInStandby(glm::vec2 pos) const;
   float HeightAbove(glm::vec2 pos) const;  // 0 from its middle line down, 1 from its upper edge up
@@ -38,7 +39,7 @@ class BattleStandby final : public Component {
   struct Seat {
     ActorBuilding* building = nullptr;
     glm::vec2 from{0, 0}, to{0, 0};
-    float scale = 0, way = 0;  // as it set out, and how much of the way is done
+    float scale = 0, way = 0;  // as it set out, and how much of the way is done; below 0 it still waits
   };
   void FollowCamera();
   void ShowSlots();
@@ -48,6 +49,7 @@ class BattleStandby final : public Component {
   glm::vec2 SlotSize() const;
 
   std::vector<Seat> _seats;  // from left to right
+  double _stillUntil = 0;
   Seat _stored;
   std::vector<Object*> _slots, _roads;  // the latter lie where road pieces do, as road_1 and so on
 };

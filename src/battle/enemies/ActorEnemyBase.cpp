@@ -1,5 +1,6 @@
 #include "battle/enemies/ActorEnemyBase.h"
 
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
 #include "battle/controller/BattleModeBase.h"
@@ -18,6 +19,7 @@
 #include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Time.h"
+#include "engine/Tween.h"
 #include "framework/GameEvents.h"
 #include "framework/Geometry.h"
 
@@ -108,7 +110,8 @@ void ActorEnemyBase::OnUpdate() {
   _machine.Update();
   const float before = std::exchange(_outTime, _outTime + GameTime::Delta());
   if (before < _growTime) {
-    const float size = SMALLEST + (_fullSize - SMALLEST) * std::min(1.f, _outTime / _growTime);
+    // Soon large enough to be seen: some are shot right at the hole.
+    const float size = glm::mix(SMALLEST, _fullSize, Ease(EEase::OutCubic, std::min(1.f, _outTime / _growTime)));
     object->scale = {std::copysign(size, object->scale.x), size};
     if (_outTime >= _growTime && _enemyType == EEnemyType::Fly) ShowHpBar();
   }

@@ -30,9 +30,11 @@ class ActorEnemyBase : public ActorBase {
   EEnemyType EnemyType() const { return _enemyType; }
   void ChangeEnemyType(EEnemyType type) { _enemyType = type; }
   EEnemyQuality EnemyQuality() const { return _monsterCfg->Quality; }
+  // Still climbing out: nobody aims at him before the player has seen him.
+  bool IsInHole() const { return _createInfo.Line >= 0 && _outTime < HOLE_TIME; }
   // A hit for these kinds may touch it.
   virtual bool CanHit(int targetTypes) const {
-    return IsAlive() && (targetTypes == 0 || targetTypes & 1 << static_cast<int>(_enemyType));
+    return IsAlive() && (targetTypes == 0 || (!IsInHole() && targetTypes & 1 << static_cast<int>(_enemyType)));
   }
   const CreateMonsterInfo& CreateInfo() const { return _createInfo; }  // what it came with
   float Exp() const { return _createInfo.Exp; }
@@ -78,7 +80,8 @@ class ActorEnemyBase : public ActorBase {
   Ref<ActorBase> _target;
   CreateMonsterInfo _createInfo;
   double _initMaxHp = 0;  // before attributes
-  float _growTime = 1;    // seconds; 0: it is there at once
+  static constexpr float HOLE_TIME = .5f;
+  float _growTime = 1;  // seconds; 0: it is there at once
 
  private:
   bool SetNextPoint();

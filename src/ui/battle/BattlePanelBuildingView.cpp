@@ -40,6 +40,15 @@ bool CanAnyRoadGrow() {
   });
 }
 
+// On the side of the hole where it hides no tower.
+glm::vec2 SignPos(glm::vec2 hole) {
+  constexpr glm::vec2 SIDES[] = {{.42f, .3f}, {-.42f, .3f}, {0, .5f}, {0, -.5f}};
+  constexpr glm::vec2 CELLS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+  for (std::size_t i = 0; i < std::size(SIDES); ++i)
+    if (!BattleManager::GetTower(GetGridIndexByPos(hole + CELLS[i] * GRID_SIZE))) return hole + SIDES[i];
+  return hole;
+}
+
 void Point(glm::vec2 at) {
   EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, at,
                             {.duration = 1.7f, .unscaleTime = true, .isRepeat = true});
@@ -101,7 +110,6 @@ void BattlePanelBuildingView::OnGridStateChange() {
 
 // The signs stay at their holes when the view moves, and make room for a road that is being laid.
 void BattlePanelBuildingView::OnLateFrame() {
-  constexpr glm::vec2 BESIDE{.42f, .3f};
   const BattleData* run = BattleModule::Instance().Data();
   const auto all = BattleManager::AllBuilding();
   const bool isShown =
@@ -112,7 +120,7 @@ void BattlePanelBuildingView::OnLateFrame() {
     Object* button = monsterPreviewButtons[i]->object;
     button->SetActive(isShown && i < _holes.size());
     if (button->IsActiveSelf())
-      button->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(_holes[i] + BESIDE)));
+      button->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(SignPos(_holes[i]))));
   }
 }
 
