@@ -161,7 +161,8 @@ Task<> Expect(Script& script) {
 }
 
 Task<> If(Script& script) {
-  if (!TakeTest(script)().empty()) script.SkipBlock();
+  const bool isTrue = !script.TakeIf("not");
+  if (TakeTest(script)().empty() != isTrue) script.SkipBlock();
   co_return;
 }
 Task<> End(Script& script) {
@@ -287,7 +288,7 @@ constexpr ScriptCommand COMMANDS[] = {
      "expect seen|gone OBJECT, expect text OBJECT is|has \"...\", expect value NAME is|has|<|>|<=|>= X, expect log "
      "\"...\"",
      Expect},
-    {"if", "if with what expect takes, then lines, then end", If, EBlock::Once},
+    {"if", "if [not] with what expect takes, then lines, then end", If, EBlock::Once},
     {"kill", "kill", Kill},
     {"match", "match NAME", Match},
     {"measure", "measure", Measure},
@@ -301,7 +302,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"tap", "tap PLACE [for 1s]", Tap},
     {"type", "type OBJECT \"text\"", Type},
     {"wait", "wait 2s, wait 30, wait still OBJECT, or wait with what expect takes [for 10s]", Wait},
-    {"while", "while with what expect takes, then lines, then end", If, EBlock::Repeat},
+    {"while", "while [not] with what expect takes, then lines, then end", If, EBlock::Repeat},
 };
 
 constexpr ScriptPlace PLACES[] = {{"at", 2, [](std::span<const double> numbers, glm::vec2& screen) {

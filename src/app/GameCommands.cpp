@@ -202,6 +202,16 @@ std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
   return "nothing lies there";
 }
 
+// What lies on the tray and fits somewhere.
+std::string FindOffer(std::span<const double>, glm::vec2& screen) {
+  for (const ActorBuilding* building : BattleManager::AllBuilding())
+    if (building->CanBePlaced()) {
+      screen = BattleRoot::WorldPosToScreen(building->WorldPos());
+      return {};
+    }
+  return "nothing can be placed";
+}
+
 // Two towers that would merge, if there are any: one on the tray goes first. Both wear a green arrow.
 std::pair<const ActorBuilding*, const ActorBuilding*> FindTwins() {
   const ActorBuilding* first = nullptr;
@@ -219,6 +229,14 @@ std::string FindTwin(std::span<const double> numbers, glm::vec2& screen) {
   // What is dragged floats above the finger.
   const glm::vec2 lift = numbers[0] == 2 && twin.InBattle() ? ConstValue::BuildingDragOffset : glm::vec2{0, 0};
   screen = BattleRoot::WorldPosToScreen(twin.WorldPos() - lift);
+  return {};
+}
+
+// Where the hand of the tutorial points.
+std::string FindHand(std::span<const double>, glm::vec2& screen) {
+  const Object* hand = Scene::Find("GuideWindow/hand");
+  if (!hand || !hand->IsActive()) return "the tutorial asks for nothing";
+  screen = UIManager::UICamera().ToScreen(hand->WorldPosition());
   return {};
 }
 
@@ -256,9 +274,8 @@ constexpr ScriptValue VALUES[] = {
     {"offers",
      [] {
        const auto all = BattleManager::AllBuilding();
-       return fmt::format("{}", std::count_if(all.begin(), all.end(), [](const ActorBuilding* building) {
-                            return building->InStandby() && !building->IsLock();
-                          }));
+       return fmt::format("{}", std::count_if(all.begin(), all.end(),
+                                              [](const ActorBuilding* building) { return building->CanBePlaced(); }));
      }},
     {"refreshes",  // that the player can pay for
      [] {
@@ -271,7 +288,11 @@ constexpr ScriptValue VALUES[] = {
     {"wave", [] { return fmt::format("{}", Running().Wave()); }},
 };
 
-constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell}, {"slot", 1, FindSlot}, {"twin", 1, FindTwin}};
+constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell},
+                                  {"hand", 0, FindHand},
+                                  {"offer", 0, FindOffer},
+                                  {"slot", 1, FindSlot},
+                                  {"twin", 1, FindTwin}};
 }  // namespace
 
 ScriptTopic GameTopic() { return {.commands = COMMANDS, .values = VALUES, .places = PLACES}; }

@@ -79,7 +79,10 @@ bool Script::RepeatBlock() {
   constexpr int MOST_PASSES = 10000;
   const std::size_t opener = _commands[_current].partner;
   if (_commands[opener].what->block != EBlock::Repeat) return false;
-  if (++_passes > MOST_PASSES) throw Failure("this never comes to an end");
+  if (++_passes > MOST_PASSES) {
+    _line = _commands[opener].line;
+    throw Failure("this never comes to an end");
+  }
   _next = opener;
   return true;
 }

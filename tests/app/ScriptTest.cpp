@@ -1,6 +1,7 @@
 #include "app/Script.h"
 
 #include "engine/Button.h"
+#include "engine/Text.h"
 #include "engine/Tween.h"
 #include "tests/support/InterfaceTest.h"
 
@@ -80,6 +81,30 @@ TEST_F(ScriptTest, GoesOnAfterAKill) {
   EXPECT_EQ(pictures, std::vector<std::string>{"two"});
 }
 
+TEST_F(ScriptTest, DecidesAndRepeats) {
+  Text& text = *window->Find("Content/text")->Get<Text>();
+  window->Find("Content/button")->Get<Button>()->clicked.Add(window->life, [&] {
+    text.SetText(std::to_string(clicks));
+  });
+  EXPECT_EQ(Play("while not text Content/text is 5\n"
+                 "  tap Content/button\n"
+                 "  if text Content/text is 2\n"
+                 "    shot two\n"
+                 "    if gone Content\n"
+                 "      shot never\n"
+                 "    end\n"
+                 "    again\n"
+                 "  end\n"
+                 "  if not text Content/text is 4\n"
+                 "    shot other\n"
+                 "  end\n"
+                 "end\n"
+                 "shot last"),
+            "");
+  EXPECT_EQ(clicks, 5);
+  EXPECT_EQ(pictures, (std::vector<std::string>{"other", "two", "other", "other", "last"}));
+}
+
 TEST_F(ScriptTest, SaysWhatDidNotComeTrue) {
   constexpr struct {
     const char *line, *problem;
@@ -93,6 +118,10 @@ TEST_F(ScriptTest, SaysWhatDidNotComeTrue) {
       {"expect seen Content/away", "Content/away is not on the screen"},
       {"expect gone Content", "Content is still there"},
       {"expect text Content/text is \"Wave 2/5\"", "Content/text says \"Wave 1/5\""},
+      {"end", "nothing ends here"},
+      {"if seen Content\nagain\nend", "nothing repeats here"},
+      {"while seen Content\nif seen Content\nend", "this has no 'end'"},
+      {"while seen Content\nend", "this never comes to an end"},
       {"expect value nothing is 1", "there is no value 'nothing'"},
       {"expect value language is Welsh", "language is "},
       {"wait seen Content/lost for 2s", "there is no Content/lost, after 2 seconds"},

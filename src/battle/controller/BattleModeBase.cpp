@@ -19,10 +19,10 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "player/RewardManager.h"
 
 class UIBackground;
 class UIBattleWindow;
+class RewardsShowPop;
 class UIChooseBuffPop;
 class UILevelPreviewWindow;
 class UIMainWindow;
@@ -134,12 +134,12 @@ void BattleModeBase::CreateWave(bool isRecover, bool needBuilding) {
   if (needBuilding) Building(isRecover);
 }
 
-// What the player left lying about is his as well.
+// What the player left lying about is his as well. He is told when nothing else is open: he may be building already.
 void BattleModeBase::CollectBoxes() {
   const std::vector<RewardShow> rewards = ActorDropBox::TakeAll();
   if (rewards.empty()) return;
   for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10, true);
-  DelayTimer::Add(life, 1, true, [rewards] { RewardManager::ShowReward(rewards); });
+  DelayTimer::Add(life, 1, true, [rewards] { UIManager::PushPop<RewardsShowPop>(0, false, rewards); });
 }
 
 void BattleModeBase::Building(bool isRecover) {

@@ -7,6 +7,7 @@
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/RoadPlacement.h"
 #include "config/Progress.h"
 #include "engine/Collider.h"
 #include "engine/Random.h"
@@ -145,6 +146,12 @@ void ActorBuilding::CheckScale() {
 
 int ActorBuilding::GetDefaultIndex() const {
   return BattleManager::Map().GetDefaultIndex(Cfg().Shape, Cfg().BindID == TRAP);
+}
+
+bool ActorBuilding::CanBePlaced() const {
+  if (!InStandby() || IsLock()) return false;
+  return BuildingType() == EBuildingType::Road ? CheckCanSet(BattleManager::Map(), Cfg().Shape)
+                                               : GetDefaultIndex() >= 0;
 }
 
 void ActorBuilding::SetDefaultIndex() {

@@ -52,6 +52,7 @@ class ActorBuilding : public ActorBase {
   // ---- in the player's hand
   const BuildingPlace& Trial() const { return _trial; }  // where it would stand
   bool IsHeld() const { return _prePos || _selectState != EBuildingSelectState::None; }
+  bool CanBePlaced() const;        // an offer that fits somewhere
   virtual void SetDefaultIndex();  // tapped on the bar: takes the best free place
   void Move(glm::vec2 offset);     // counted from where it was taken up
   void ClearPrePos() { _prePos.reset(); }

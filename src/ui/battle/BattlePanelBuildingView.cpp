@@ -4,7 +4,6 @@
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/core/RoadPlacement.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
@@ -20,14 +19,6 @@ class UIBuyCoinPop;
 namespace {
 constexpr int AD_LINE = 2001;
 constexpr int PLACE_HINT = 50005, REFRESH_HINT = 50006;
-
-bool CanBePlaced(const ActorBuilding& building) {
-  if (!building.InStandby() || building.IsLock()) return false;
-  const BattleMap& map = BattleManager::Map();
-  const Shape& shape = building.Cfg().Shape;
-  return building.BuildingType() == EBuildingType::Road ? CheckCanSet(map, shape)
-                                                        : map.GetDefaultIndex(shape, false) >= 0;
-}
 
 // A road grows at its open end.
 bool CanAnyRoadGrow() {
@@ -143,7 +134,7 @@ void BattlePanelBuildingView::ShowPreview(int road) {
 bool BattlePanelBuildingView::Hint() {
   if (TimesModule::GetTimes(PLACE_HINT) >= 1)
     for (const ActorBuilding* building : BattleManager::AllBuilding())
-      if (CanBePlaced(*building)) {
+      if (building->CanBePlaced()) {
         TimesModule::UseTimes(PLACE_HINT);
         Util::FloatTips("has_valid_building_tips");
         Point(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(building->WorldPos())));

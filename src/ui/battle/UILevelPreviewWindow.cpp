@@ -157,6 +157,7 @@ class UILevelPreviewWindow final : public WindowBase {
 
     const bool hasChoice = UnlockManager::GetIsUnlockById(UnlockManager::TOWER_LOCK);
     goTowerRoot->SetActive(hasChoice);
+    btnStart->position.x = hasChoice ? BESIDE : 0;
     rectMonsterRoot->position.y = hasChoice ? 262 : 60;
     if (!hasChoice) return;
     for (const auto& view : towerViews) view->Hide();
@@ -183,7 +184,7 @@ class UILevelPreviewWindow final : public WindowBase {
     });
   }
 
-  FIELDS_OF(WindowBase, monsterViews, rectMonsterRoot, ground, goTowerRoot, towerViews, btnFree, btnRefresh,
+  FIELDS_OF(WindowBase, monsterViews, rectMonsterRoot, ground, goTowerRoot, btnStart, towerViews, btnFree, btnRefresh,
             textFreeTimes, textRefreshTimes, textTowerTitle)
   ACTIONS(&UILevelPreviewWindow::OnClickStart, &UILevelPreviewWindow::OnClickHelp, &UILevelPreviewWindow::OnClickFree,
           &UILevelPreviewWindow::OnClickRefresh)
@@ -228,7 +229,8 @@ class UILevelPreviewWindow final : public WindowBase {
 
   std::vector<Bound<LevelPreviewMonsterView>> monsterViews;
   std::vector<Bound<LevelPreviewTowerView>> towerViews;
-  Bound<Object> rectMonsterRoot, goTowerRoot, btnFree, btnRefresh;
+  static constexpr float BESIDE = 112;  // the button for other towers
+  Bound<Object> rectMonsterRoot, goTowerRoot, btnStart, btnFree, btnRefresh;
   Bound<Image> ground;
   Bound<Text> textFreeTimes, textRefreshTimes, textTowerTitle;
   std::vector<int> _monsterIds;  // the weakest first

@@ -1,4 +1,4 @@
-#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -138,6 +138,7 @@ class GuideWindow final : public WindowBase {
     });
     // Whoever was faster than the hand needs none.
     if (!_target || !_target->IsActive()) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+    if (IsTooDear(*_target.Get())) co_return Guide().CompleteCurrGroup();  // he has found out by himself
     Ask();
     if (BattleSkillView* skill = _target->Get<BattleSkillView>()) skill->MakeReady();
     _isClick = _isPointing = true;
@@ -151,6 +152,10 @@ class GuideWindow final : public WindowBase {
   // These two end what the tray offers. Nobody is asked to throw away what he was just given.
   static bool ClearsTray(const Object& button) {
     return button.Name() == "btn_start" || button.Name() == "btn_refresh";
+  }
+  static bool IsTooDear(const Object& button) {
+    const BattleData* run = BattleModule::Instance().Data();
+    return button.Name() == "btn_refresh" && run && run->Coin < ConstValue::BattleRefreshCost;
   }
   static bool IsTrayEmpty() {
     const auto all = BattleManager::AllBuilding();
