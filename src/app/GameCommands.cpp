@@ -196,6 +196,7 @@ std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
 std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
   for (const ActorBuilding* building : BattleManager::AllBuilding())
     if (building->StandbyIndex() + 1 == static_cast<int>(numbers[0])) {
+      if (building->object->scale.x == 0) return "it is still being dealt";
       screen = BattleRoot::WorldPosToScreen(building->WorldPos());
       return {};
     }
@@ -205,7 +206,7 @@ std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
 // What lies on the tray and fits somewhere.
 std::string FindOffer(std::span<const double>, glm::vec2& screen) {
   for (const ActorBuilding* building : BattleManager::AllBuilding())
-    if (building->CanBePlaced()) {
+    if (building->CanBePlaced() && building->object->scale.x > 0) {
       screen = BattleRoot::WorldPosToScreen(building->WorldPos());
       return {};
     }

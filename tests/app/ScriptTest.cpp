@@ -119,7 +119,7 @@ TEST_F(ScriptTest, SaysWhatDidNotComeTrue) {
       {"expect gone Content", "Content is still there"},
       {"expect text Content/text is \"Wave 2/5\"", "Content/text says \"Wave 1/5\""},
       {"end", "nothing ends here"},
-      {"if seen Content\nagain\nend", "nothing repeats here"},
+      {"again", "nothing repeats here"},
       {"while seen Content\nif seen Content\nend", "this has no 'end'"},
       {"while seen Content\nend", "this never comes to an end"},
       {"expect value nothing is 1", "there is no value 'nothing'"},
