@@ -55,9 +55,10 @@ void ConnectDesktop() {
   Korvo::StandIn& phone = Korvo::StandIn::Instance();
   phone.showVideo = [](const std::string&, std::function<void(bool)> answer) { ShowCard<UIAdCard>(std::move(answer)); };
   phone.sell = [](int product, std::function<void(Korvo::EPaid)> answer) {
-    ShowCard<UIStoreCard>(product, std::function<void(bool)>([answer = std::move(answer)](bool isPaid) {
-                            answer(isPaid ? Korvo::EPaid::Yes : Korvo::EPaid::Cancelled);
-                          }));
+    const std::function<void(bool)> hear = [answer = std::move(answer)](bool isPaid) {
+      answer(isPaid ? Korvo::EPaid::Yes : Korvo::EPaid::Cancelled);
+    };
+    ShowCard<UIStoreCard>(hear, product);
   };
   phone.openPage = ShowPage;
   phone.utcTime = [] { return static_cast<double>(std::time(nullptr)); };

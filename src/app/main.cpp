@@ -12,6 +12,7 @@
 #include "app/Script.h"
 #include "app/ShowScene.h"
 #include "app/Statistics.h"
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 #include "engine/Input.h"
@@ -24,6 +25,7 @@
 #include "engine/Store.h"
 #include "engine/Template.h"
 #include "framework/GameManager.h"
+#include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/UpdateAA.h"
 #include "ui/menus/UILoading.h"
@@ -73,6 +75,7 @@ void PlayInWindow(Gpu& gpu, Script& script) {
       SDL_Delay(50);
       continue;
     }
+    TimeHelper::KeepUp(Device::Uptime());
     double due = static_cast<double>(SDL_GetPerformanceCounter() - start) / frequency * 60;
     if (due - shown > CATCH_UP) shown = due - CATCH_UP;
     if (due - shown < 1) {

@@ -3,6 +3,8 @@
 #include <SDL_locale.h>
 #include <SDL_stdinc.h>
 
+#include <ctime>
+
 std::string Device::Language() {
   std::string language;
   if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
@@ -11,4 +13,15 @@ std::string Device::Language() {
     SDL_free(locales);
   }
   return language;
+}
+
+double Device::Uptime() {
+#ifdef CLOCK_BOOTTIME
+  constexpr clockid_t CLOCK = CLOCK_BOOTTIME;
+#else
+  constexpr clockid_t CLOCK = CLOCK_MONOTONIC;
+#endif
+  timespec now;
+  clock_gettime(CLOCK, &now);
+  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }

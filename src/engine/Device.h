@@ -5,4 +5,6 @@
 namespace Device {
 // The language the player chose for the device, with its country if that is known: "pt-BR". Empty if unknown.
 std::string Language();
+// Seconds since it was switched on. Goes on while it sleeps, whatever its calendar says.
+double Uptime();
 }  // namespace Device

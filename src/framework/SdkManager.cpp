@@ -69,6 +69,7 @@ SdkManager::SdkManager() {
   KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string&) { OnTimeReady(); });
   KorvoSDK::Init({});
   KorvoSDK::CallBack().Add(_life, [this](int code, const std::string&) { OnInterruption(code); });
+  GlobalEvent::AddEvent<EGameEvent::AppFocus>(_life, [this] { _interruption.End(); });  // he is back, whatever was said
   GlobalEvent::AddEvent<EGameEvent::LanguageChange>(_life, [this] { OnLanguageChange(); });
   WatchBattles();
 }

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "engine/Device.h"
 #include "engine/Time.h"
 #include "framework/Util.h"
 
@@ -10,23 +11,11 @@ using std::chrono::floor;
 using std::chrono::seconds;
 
 namespace {
-double serverStartTimeStamp = 0;  // UTC at the last setting
-double localStartTime = 0;        // the frames' clock at that moment
-double pausedAt = -1;             // the device's uptime; -1 while the game runs
+double serverStartTimeStamp = 0;                     // UTC at the last setting
+double localStartTime = 0;                           // the frames' clock at that moment
+double pausedAt = -1;                                // the device's uptime; -1 while the game runs
+double seenUptime = -1, seenFrames = 0, missed = 0;  // of KeepUp
 
-double DeviceTime(clockid_t clock) {
-  timespec now;
-  clock_gettime(clock, &now);
-  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
-}
-// Goes on while the device sleeps, whatever its calendar says.
-double DeviceUptime() {
-#ifdef CLOCK_BOOTTIME
-  return DeviceTime(CLOCK_BOOTTIME);
-#else
-  return DeviceTime(CLOCK_MONOTONIC);
-#endif
-}
 double ExactTimeStamp() { return serverStartTimeStamp + (GameTime::UnscaledNow() - localStartTime); }
 
 DateTime Midnight(DateTime day, days later) { return floor<days>(day) + later; }
@@ -44,18 +33,29 @@ struct Parts {
 };
 }  // namespace
 
-void TimeHelper::Init() { SyncTimeStamp(DeviceTime(CLOCK_REALTIME)); }
+void TimeHelper::Init() {
+  SyncTimeStamp(std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count());
+}
 
 void TimeHelper::SyncTimeStamp(double ts) {
   serverStartTimeStamp = ts;
   localStartTime = GameTime::UnscaledNow();
+  missed = 0;
 }
 
-void TimeHelper::OnPause() { pausedAt = DeviceUptime(); }
+void TimeHelper::OnPause() { pausedAt = Device::Uptime(); }
 
 void TimeHelper::OnResume() {
-  if (pausedAt >= 0) serverStartTimeStamp += DeviceUptime() - pausedAt;
-  pausedAt = -1;
+  if (pausedAt >= 0) serverStartTimeStamp += Device::Uptime() - pausedAt;
+  pausedAt = seenUptime = -1;
+}
+
+void TimeHelper::KeepUp(double uptime) {
+  const double frames = GameTime::UnscaledNow();
+  if (seenUptime >= 0) missed += uptime - seenUptime - (frames - seenFrames);
+  seenUptime = uptime;
+  seenFrames = frames;
+  if (missed > 1) serverStartTimeStamp += std::exchange(missed, 0);
 }
 
 double TimeHelper::GetTimeStamp() { return std::floor(ExactTimeStamp()); }

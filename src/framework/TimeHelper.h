@@ -15,6 +15,10 @@ class TimeHelper {
   static void OnPause();
   static void OnResume();
 
+  // The same for frames that a slow machine left out, or one that slept. Who shows the game to somebody calls it all
+  // the time, with the seconds since the device was switched on.
+  static void KeepUp(double uptime);
+
   static double GetTimeStamp();
   static DateTime GetDateTimeNow();
   static DateTime GetDateTime(std::int64_t time);

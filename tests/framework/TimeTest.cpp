@@ -116,6 +116,20 @@ TEST(TimeHelper, CountsFramesAlsoInAPause) {
   EXPECT_EQ(TimeHelper::GetTimeStamp(), 1001);
 }
 
+// The lid is closed in the evening and opened in the morning.
+TEST(TimeHelper, KeepsUpWithADeviceThatSlept) {
+  Game game;
+  TimeHelper::SyncTimeStamp(1000.5);
+  TimeHelper::KeepUp(50);
+  game.Run(2);
+  TimeHelper::KeepUp(52);
+  EXPECT_EQ(TimeHelper::GetTimeStamp(), 1002);
+  TimeHelper::KeepUp(52 + 36000);
+  EXPECT_EQ(TimeHelper::GetTimeStamp(), 1002 + 36000);
+  for (int i = 1; i <= 10; ++i) TimeHelper::KeepUp(52 + 36000 + i * .25);  // and it is slow
+  EXPECT_EQ(TimeHelper::GetTimeStamp(), 1005 + 36000);
+}
+
 TEST(TimeHelper, WritesDurations) {
   Game game;
   const struct {

@@ -107,7 +107,8 @@ const struct {
        BattleModule::Instance().AddSettleReward(REWARDS);
        UIManager::OpenPop<UISettlePop>(true);
      }},
-    {"UIStoreCard", [] { UIManager::OpenPop<UIStoreCard>(IapConfig::GetList().back().id); }},
+    {"UIStoreCard",
+     [] { UIManager::OpenPop<UIStoreCard>(std::function<void(bool)>(), IapConfig::GetList().back().id); }},
     {"UITipsPop",
      [] {
        UIManager::OpenPop<UITipsPop>(TipsData{.Title = Util::GetLocalize("random_box_title"),
