@@ -19,7 +19,7 @@ namespace {
 Ref<BattleRoot> instance;
 
 constexpr float SIZE_INIT = 8, SIZE_BUILDING = 8.8f;  // half heights of the view: in a fight, and at most before it
-constexpr float MARGIN = 1.4f;                        // around what the camera frames
+constexpr glm::vec2 MARGIN{1.02f, 1.4f};              // around what the camera frames: controls lie above and below
 constexpr float HEADROOM = .17f;                      // above it: wave and Pennies must not hide where they come from
 
 const Rect& Board() {
@@ -38,7 +38,10 @@ Rect Places() {
 float Aspect() { return Screen::Size().x / Screen::Size().y; }
 
 // Half the height of the view that shows the whole rectangle.
-float FitSize(const Rect& rect) { return std::max(rect.Size().x / Aspect(), rect.Size().y) / 2 * MARGIN; }
+float FitSize(const Rect& rect) {
+  const glm::vec2 room = rect.Size() * MARGIN;
+  return std::max(room.x / Aspect(), room.y) / 2;
+}
 
 // The camera's place nearest to `at` from which it sees nothing beyond the ground.
 glm::vec2 Inside(const Rect& ground, glm::vec2 at, float size) {
@@ -96,6 +99,10 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
   if (const BattleModeBase* mode = BattleManager::BattleMode())
     for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
   if (isBuilding) rect.max.y += rect.Size().y * HEADROOM;
+  if (const Rect places = isBuilding ? Places() : Rect(); !places.Empty()) {
+    rect.min.x = std::min(rect.min.x, places.min.x);
+    rect.max.x = std::max(rect.max.x, places.max.x);
+  }
   const float size = isBuilding ? std::clamp(FitSize(rect), ConstValue::MinCameraSize, SIZE_BUILDING)
                                 : std::clamp(FitSize(rect), SIZE_INIT * .85f, SIZE_INIT);
   MoveCamera(CalcCameraPosition(isBuilding, rect, size), size);
@@ -107,10 +114,6 @@ glm::vec2 BattleRoot::CalcCameraPosition(bool isBuilding, const Rect& view, floa
   const float spare = size - view.Size().y / 2;
   glm::vec2 at = view.Centre();
   if (spare / height < panels) at.y += spare - panels * height;
-  // To the sides as many places for towers as possible.
-  const Rect places = isBuilding ? Places() : Rect();
-  const float aside = std::max(0.f, size * Aspect() - places.Size().x / 2);
-  if (!places.Empty()) at.x = std::clamp(at.x, places.Centre().x - aside, places.Centre().x + aside);
   return Inside(MapBounds(), at, size);
 }
 

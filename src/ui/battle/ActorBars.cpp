@@ -1,5 +1,7 @@
 #include "ui/battle/ActorBars.h"
 
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"
@@ -56,8 +58,9 @@ void HpHomeBarView::UpdateHp(const ActorBase& actor) {
 }
 
 glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {
-  constexpr glm::vec2 BELOW{.08f, -.85f};
-  return actor.WorldPos() + BELOW;
+  // While the player builds, the tray begins there: then it lies on the wall.
+  const bool hasTray = BattleManager::State() == EBattleState::Building;
+  return actor.WorldPos() + glm::vec2{.08f, hasTray ? -.62f : -.85f};
 }
 EXPORT_CLASS(HpHomeBarView)
 

@@ -18,7 +18,7 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
   object->SetSiblingIndex(std::numeric_limits<int>::max());
   Follow(actor);
 
-  constexpr float SIDE = 130, TOP = 330;  // from the middle, and from the upper edge of the screen
+  constexpr float SIDE = 130, TOP = 236;  // from the middle, and from the upper edge of the screen
   const float x = object->position.x;
   const bool isLeft = x > SIDE || (x > -SIDE && actor.object->scale.x < 0);
   _isBelow = object->position.y > Screen::Size().y / 2 - TOP;

@@ -147,7 +147,7 @@ void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
         "DropFlyView", EWindowLayer::Base, InWindow(screen) + random.InCircle(15), end,
         {.duration = time, .delay = after, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = to});
     icon->Get<Image>()->SetSprite(prop == SPARKS ? "battle/star" : fmt::format("{}/{}", row->Atlas, row->Icon));
-    Tween::Scale(icon, 1.6f).For(time / 2).After(after).Ease(EEase::OutCubic).Loop(2, ELoop::Yoyo).Unscaled();
+    Tween::Scale(icon, 1.2f).For(time / 2).After(after).Ease(EEase::OutCubic).Loop(2, ELoop::Yoyo).Unscaled();
   }
 }
 EXPORT_CLASS(HUDView)
