@@ -12,6 +12,7 @@
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
+#include "framework/GameManager.h"
 #include "framework/UIManager.h"
 #include "player/LevelModule.h"
 #include "services/native/StandIn.h"
@@ -188,6 +189,100 @@ TEST_F(Build, NothingHappensToWhatIsHeld) {
   Pointer::Release(0, Below(GRASS));
   Start();
   EXPECT_EQ(Owned(), owned);
+}
+
+// Who is faster than what moves gets the same as everybody else.
+TEST_F(Build, TapsDuringAnAnimationCountOnce) {
+  const std::vector<std::string> placed{"40101 @68/0", "40101 tray", "40501 tray"}, merged{"40102 @68/0", "40501 tray"};
+  const glm::vec2 first = Screen(Offer(0));
+  const auto tap = [](glm::vec2 at) {
+    Pointer::Press(0, at);
+    Pointer::Release(0, at);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> act;
+    std::vector<std::string> owned;
+  } CASES[] = {
+      {"a place that was just taken",
+       [&] {
+         Drag(Offer(0), FREE);
+         Hold(Offer(0), Below(GRASS));
+         Pointer::Release(0, Below(GRASS));
+       },
+       placed},
+      {"what was merged is taken up before it has come to rest",
+       [&] {
+         Drag(Offer(0), Screen(Offer(1)));
+         Pointer::Press(0, Screen(Offer(0)));
+         game.Run(.05f);
+         Pointer::Move(0, Below(FREE));
+         game.Run(.3f);
+         Pointer::Release(0, Below(FREE));
+       },
+       merged},
+      {"an offer that is still being dealt",
+       [&] {
+         BattleManager::Out();
+         BattleManager::Start(EBattleType::Main, 1);
+         while (BattleManager::State() != EBattleState::Building) game.Run(.02f);
+         tap(first);
+         game.Run(1);
+         Drag(Offer(0), FREE);
+       },
+       {"40101 @39/0", "40101 @68/0", "40501 tray"}},
+      {"hints, the start, and a tap too many",
+       [&] {
+         Drag(Offer(0), FREE);
+         const glm::vec2 start = *Pointer::PlaceOf(*Scene::Find("panel_building/btn_start"));
+         for (int i = 0; i < 4; ++i) tap(start);
+       },
+       {"40101 @68/0"}},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    BattleManager::Out();
+    Start();
+    c.act();
+    game.Run(1);
+    std::vector<std::string> towers = Owned();
+    std::erase_if(towers, [](const std::string& name) { return name[0] != '4'; });
+    EXPECT_EQ(towers, c.owned);
+    for (const ActorBuilding* building : BattleManager::AllBuilding()) EXPECT_FALSE(building->IsHeld());
+  }
+}
+
+// Cards lie there until one is taken: not by a finger that the system took away, and not by a kill.
+TEST_F(Build, AChoiceWaitsForWhoIsCalledAway) {
+  const auto taken = [] {
+    const BattleData& run = *BattleModule::Instance().Data();
+    return std::pair(run.ChooseCount, run.ListChooseBuff.size());
+  };
+  Drag(Offer(0), FREE);
+  const auto choose = [&] {
+    BattleManager::Continue();
+    game.Run(1);
+    BattleModule::Instance().AddExp(50);
+    game.Run(3);
+    return *Pointer::PlaceOf(*Scene::Find("UIChooseBuffPop/Content/card_1"));
+  };
+  const glm::vec2 card = choose();
+  ASSERT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  Pointer::Press(0, card);
+  game.Run(.1f);
+  Pointer::CancelAll();
+  GameManager::Instance().OnApplicationPause(true);
+  GameManager::Instance().OnApplicationPause(false);
+  Pointer::Release(0, card);
+  game.Run(1);
+  EXPECT_EQ(taken(), std::pair(0, std::size_t{0}));
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+
+  Pointer::Press(0, card);
+  Pointer::Release(0, card);
+  game.Run(2);
+  EXPECT_EQ(taken(), std::pair(1, std::size_t{1}));
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
 }
 
 TEST_F(Build, InAFightTowersGoBackToTheirCells) {

@@ -155,7 +155,7 @@ void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {
   building.SetPos(object->ToWorld(glm::mix(seat.from, to, way)));
   building.SetScale(glm::mix(seat.scale, scale, way) * unit);
   building.SetRot(0);
-  building.SetTouchSize(room * unit);
+  if (building.object->scale.x > 0) building.SetTouchSize(room * unit);
 }
 
 EXPORT_CLASS(BattleStandby)
