@@ -21,8 +21,8 @@ class Singleton {
   Singleton(const Singleton&) = delete;
 
  protected:
-  // Known from here on, since what T makes may ask for it.
-  Singleton() { _instance = static_cast<T*>(this); }
+  // Known from here on, since what T makes may ask for it. The sanitizer would have T be whole already.
+  [[clang::no_sanitize("vptr")]] Singleton() { _instance = static_cast<T*>(this); }
   ~Singleton() {
     if (_instance == this) _instance = nullptr;
   }

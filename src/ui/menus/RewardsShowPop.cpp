@@ -1,3 +1,4 @@
+#include "engine/Clips.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
@@ -11,6 +12,8 @@ class RewardsShowPop final : public WindowBase {
     WindowBase::OnOpen();
     const auto rewards = Arg<std::vector<RewardShow>>(0), vip = Arg<std::vector<RewardShow>>(1);
     vipRoot->SetActive(!vip.empty());
+    character->Play("coming", false, false);
+    character->Then("daiji", true);
     EffectManager::PlayEffect("eff_rewards", object, {0, 0}, {.unscaleTime = true});
     Start(shown, Reveal(rewardItem, rewards));
     Start(shown, Reveal(vipRewardItem, vip));
@@ -23,7 +26,7 @@ class RewardsShowPop final : public WindowBase {
     WindowBase::OnClose();
   }
 
-  FIELDS_OF(WindowBase, rewardItem, vipRewardItem, vipRoot)
+  FIELDS_OF(WindowBase, character, rewardItem, vipRewardItem, vipRoot)
 
  private:
   static Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
@@ -41,6 +44,7 @@ class RewardsShowPop final : public WindowBase {
     }
   }
 
+  Bound<Clips> character;  // who brings it
   Bound<RewardItemView> rewardItem, vipRewardItem;
   Bound<Object> vipRoot;
 };
