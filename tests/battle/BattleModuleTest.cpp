@@ -146,6 +146,8 @@ TEST_F(SavedRun, LocksAndStorageFollowTheirLimits) {
   EXPECT_TRUE(Module().LockTower(0, false));
   EXPECT_FALSE(Module().GetLockState(0));
   EXPECT_TRUE(Module().LockTower(4, true));
+  Kill();
+  EXPECT_TRUE(Module().GetLockState(4));
 
   Module().UnlockStorage(EBattleType::Dragon, 5);
   ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));

@@ -258,6 +258,7 @@ void BattleModule::ChooseBuff(const std::vector<int>& buffs) {
 void BattleModule::RefreshTower() {
   if (!_battleData || !_world) return;
   _buildingOffers.RefreshTower(*_battleData, *_world);
+  SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::TowerRefresh>();
 }
 
@@ -267,6 +268,7 @@ bool BattleModule::LockTower(int index, bool isLock) {
   std::erase(locked, index);
   bool isAllowed = !isLock || static_cast<int>(locked.size()) < _lockTowerMaxNum;
   if (isLock && isAllowed) locked.push_back(index);
+  SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::TowerRefreshLock>();
   return isAllowed;
 }

@@ -1,10 +1,10 @@
 #include "ui/battle/MonsterPreviewPopup.h"
 
 #include "config/Levels.h"
-#include "config/Props.h"
 #include "engine/ShowRows.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "ui/battle/Faces.h"
 #include "ui/battle/LevelPreview.h"
 
 class UIMonsterPreviewPop;
@@ -12,9 +12,7 @@ class UIMonsterPreviewPop;
 void MonsterItem::Refresh(int id) {
   const MonsterInfoCfg* info = MonsterInfoConfig::Get(id);
   if (!info) return;
-  if (const QualityCfg* frame = QualityConfig::Get(static_cast<int>(info->Quality)))
-    quality->SetSprite(frame->FrameQuality);
-  icon->SetSprite(info->Icon);
+  ShowFace(*quality, *icon, *info);
   name->SetText(Util::GetLocalize(info->Name));
   boss->SetActive(info->Quality == EEnemyQuality::Boss);
   type->Show({info->Type});

@@ -1,6 +1,5 @@
 #include "battle/controller/BattleModeBase.h"
 #include "config/Levels.h"
-#include "config/Props.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
 #include "engine/Layout.h"
@@ -12,6 +11,7 @@
 #include "framework/WindowBase.h"
 #include "player/LevelModule.h"
 #include "player/TowerModule.h"
+#include "ui/battle/Faces.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/battle/MonsterPreviewPopup.h"
 #include "ui/menus/AttrList.h"
@@ -52,7 +52,8 @@ class UILevelPreviewPop final : public WindowBase {
   static std::vector<int> UnlockedTowers() {
     std::vector<const TowerData*> towers;
     for (const auto& tower : TowerModule::Instance().TowerList())
-      if (tower->Unlock && tower->TowerType == ETowerType::Tower) towers.push_back(tower.get());
+      if (tower->Unlock && tower->TowerType == ETowerType::Tower && TowerInfoConfig::Get(tower->TowerId))
+        towers.push_back(tower.get());
     std::sort(towers.begin(), towers.end(), [](const TowerData* a, const TowerData* b) {
       return std::pair(a->Quality, a->TowerId) < std::pair(b->Quality, b->TowerId);
     });
@@ -99,14 +100,11 @@ class UILevelPreviewPop final : public WindowBase {
 
   void ShowStrip() {
     ShowRows(previewItem, Ids(), [this](Button& item, int id) {
-      const TowerInfoCfg* tower = _type == EPreviewType::Tower ? TowerInfoConfig::Get(id) : nullptr;
-      const MonsterInfoCfg* monster = tower ? nullptr : MonsterInfoConfig::Get(id);
-      Image* icon = item.object->Find("Icon")->Get<Image>();
-      if (tower && !tower->IconQuality.empty()) icon->SetSprite(tower->IconQuality.front());
-      if (monster) icon->SetSprite(monster->Icon);
-      const int quality = tower ? tower->Quality.value : monster ? static_cast<int>(monster->Quality) : 0;
-      if (const QualityCfg* frame = QualityConfig::Get(quality))
-        item.object->Find("Quality")->Get<Image>()->SetSprite(frame->FrameQuality);
+      Image &quality = *item.object->Find("Quality")->Get<Image>(), &icon = *item.object->Find("Icon")->Get<Image>();
+      if (_type == EPreviewType::Tower)
+        ShowFace(quality, icon, *TowerInfoConfig::Get(id));
+      else
+        ShowFace(quality, icon, *MonsterInfoConfig::Get(id));
       item.object->Find("Select")->SetActive(id == _id);
       item.clicked.Set(shown, [this, id] {
         _id = id;

@@ -1,7 +1,6 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "config/Levels.h"
-#include "config/Props.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
 #include "engine/Clips.h"
@@ -15,6 +14,7 @@
 #include "framework/WindowBase.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
+#include "ui/battle/Faces.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/menus/TargetTags.h"
 
@@ -124,8 +124,7 @@ class LevelPreviewTowerView final : public Component {
     const TowerInfoCfg* row = TowerInfoConfig::Get(_towerID);
     if (!row) co_return;
     textName->SetText(Util::GetLocalize(row->Name));
-    if (!row->IconQuality.empty()) imgIcon->SetSprite(row->IconQuality.front());
-    if (const QualityCfg* frame = QualityConfig::Get(row->Quality)) imgQuality->SetSprite(frame->FrameQuality);
+    ShowFace(*imgQuality, *imgIcon, *row);
     imgArt->SetSprite(fmt::format("quality/art_{}", row->Quality.value));
     targetTags->Show(row->TargetTypes);
     goNew->SetActive(!BattleModule::Instance().TowerAppearWave.Get().Contains(_towerID));

@@ -20,6 +20,7 @@
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
 #include "ui/battle/BattleTexts.h"
+#include "ui/battle/Faces.h"
 #include "ui/menus/RewardItemView.h"
 
 // What one kind of towers did in the run, and how it stands at the end.
@@ -28,8 +29,7 @@ class SettleDataView final : public Component {
   void Show(const BattleData& run, int towerID, double damage, float share) {
     const TowerInfoCfg* tower = TowerInfoConfig::Get(towerID);
     if (!tower) return;
-    if (const QualityCfg* frame = QualityConfig::Get(tower->Quality)) imgQuality->SetSprite(frame->FrameQuality);
-    if (!tower->IconQuality.empty()) imgIcon->SetSprite(tower->IconQuality.front());
+    ShowFace(*imgQuality, *imgIcon, *tower);
     const BattleModeBase* mode = BattleManager::BattleMode();
     textNum->SetText(fmt::format("x{}", mode ? mode->player.CountBuildings(towerID) : 0));
     textName->SetText(Util::GetLocalize(tower->Name));
