@@ -68,13 +68,13 @@ EXPORT_CLASS(LevelPreviewMonsterView)
 // A kind of towers that the run will offer, and its lock.
 class LevelPreviewTowerView final : public Component {
  public:
-  void Hide() {
+  void Hide(int index) {
     object->alpha = 0;
+    _index = index;
     _towerID = 0;
   }
   // True if another one lay there: the card is turned over.
-  bool Show(int towerID, int index) {
-    _index = index;
+  bool Show(int towerID) {
     const int before = std::exchange(_towerID, towerID);
     if (before != towerID) {
       PlayControlSound("card");
@@ -93,14 +93,17 @@ class LevelPreviewTowerView final : public Component {
     btnUnlock->SetActive(_isLocked);
     const TowerInfoCfg* tower = TowerInfoConfig::Get(_towerID);
     glow->SetActive(tower && tower->Quality >= PRECIOUS && !_isLocked);
-    if (isInit)
+    if (isInit) {
       lock->object->SetActive(_isLocked);
-    else if (_isLocked != was) {
+      lock->Play("daiji", true, false);
+    } else if (_isLocked != was) {
       lock->object->SetActive(true);
       lock->Play(_isLocked ? "guan" : "kai", false, false);
     }
   }
-  void OnClick() { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Tower, _towerID); }
+  void OnClick() {
+    if (_towerID > 0) UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Tower, _towerID);
+  }
   void OnLock() {
     if (!BattleModule::Instance().LockTower(_index, true)) Util::FloatTips("max_lock_tower_tips");
   }
@@ -159,7 +162,7 @@ class UILevelPreviewWindow final : public WindowBase {
     btnStart->position.x = hasChoice ? BESIDE : 0;
     rectMonsterRoot->position.y = hasChoice ? 262 : 60;
     if (!hasChoice) return;
-    for (const auto& view : towerViews) view->Hide();
+    for (std::size_t i = 0; i < towerViews.size(); ++i) towerViews[i]->Hide(static_cast<int>(i));
     RefreshTimes();
     BattleModule::Instance().RefreshTower();
     RefreshTower();
@@ -175,11 +178,14 @@ class UILevelPreviewWindow final : public WindowBase {
     if (!_monsterIds.empty()) UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, _monsterIds.front());
   }
   void OnClickFree() {
-    if (TimesModule::UseTimes(REFRESH_FREE)) Redraw();
+    if (!TimesModule::UseTimes(REFRESH_FREE)) return;
+    BattleModule::Instance().RefreshTower();
+    RefreshTimes();
   }
   void OnClickRefresh() {
     ADManager::ShowRewardAd(REFRESH_AD, [window = Ref(this)] {
-      if (window && window->State() == EWindowState::Show) window->Redraw();
+      BattleModule::Instance().RefreshTower();
+      if (window) window->RefreshTimes();
     });
   }
 
@@ -191,10 +197,6 @@ class UILevelPreviewWindow final : public WindowBase {
  private:
   static constexpr int REFRESH_AD = 2101, REFRESH_FREE = 21002;
 
-  void Redraw() {
-    BattleModule::Instance().RefreshTower();
-    RefreshTimes();
-  }
   void RefreshTimes() {
     const int free = TimesModule::GetTimes(REFRESH_FREE);
     btnFree->SetActive(free > 0);
@@ -215,7 +217,7 @@ class UILevelPreviewWindow final : public WindowBase {
     for (std::size_t i = 0; i < towerViews.size(); ++i) {
       const BattleData* run = BattleModule::Instance().Data();
       if (!run || i >= run->ListTower.size()) co_return;
-      if (towerViews[i]->Show(run->ListTower[i], static_cast<int>(i))) co_await UnscaledSeconds(.15);
+      if (towerViews[i]->Show(run->ListTower[i])) co_await UnscaledSeconds(.15);
     }
   }
   void ShowLocks() {
