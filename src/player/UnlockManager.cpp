@@ -6,6 +6,7 @@
 #include "config/Progress.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
+#include "engine/Template.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/CollectModule.h"
@@ -14,6 +15,25 @@
 #include "player/TowerModule.h"
 
 class UIUnlockPop;
+
+namespace {
+// Where the player finds what opens, if that is a window of its own.
+std::string_view WindowOf(int id) {
+  if (id == UnlockManager::DRAGON) return "UIChallenge";
+  if (id == UnlockManager::VIP) return "UIVipPop";
+  if (id == UnlockManager::LIMIT_GAIN) return "UILimitGainPop";
+  const auto isPicture = [id](const auto& rows) {
+    return std::any_of(rows.begin(), rows.end(), [id](const auto& row) { return row.UnlockID == id; });
+  };
+  return isPicture(HeadConfig::GetList()) || isPicture(HeadFrameConfig::GetList()) ? "UIProfilePop" : "";
+}
+// Nobody hears of what he could not find.
+bool IsTold(int id) { return WindowOf(id).empty() || HasTemplate(WindowOf(id)); }
+
+bool OpensByLevel(const UnLockCfg& row) {
+  return row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel && IsTold(row.ID);
+}
+}  // namespace
 
 void UnlockManager::Init() {
   AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
@@ -53,17 +73,14 @@ std::string UnlockManager::GetUnlockTip(int id) {
 std::vector<int> UnlockManager::GetUnlockByLevel(int level) {
   std::vector<int> ids;
   for (const UnLockCfg& row : UnLockConfig::GetList())
-    if (row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel && row.Condition == level)
-      ids.push_back(row.ID);
+    if (row.Condition == level && OpensByLevel(row)) ids.push_back(row.ID);
   return ids;
 }
 
 int UnlockManager::GetNextUnlockLevel() {
   int next = std::numeric_limits<int>::max();
   for (const UnLockCfg& row : UnLockConfig::GetList())
-    if (row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel &&
-        row.Condition >= LevelModule::Instance().CurrLevel())
-      next = std::min(next, row.Condition);
+    if (row.Condition >= LevelModule::Instance().CurrLevel() && OpensByLevel(row)) next = std::min(next, row.Condition);
   return next;
 }
 
@@ -90,7 +107,7 @@ void UnlockManager::Grant(int id) {
 
 void UnlockManager::Announce(int id) {
   GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(id);
-  UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
+  if (IsTold(id)) UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
 }
 
 void UnlockManager::OnBattleChoice(EUnlockType type, std::span<const int> buffs) {

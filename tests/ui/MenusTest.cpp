@@ -207,9 +207,11 @@ TEST(Menus, ShowWaysToWindowsThatAreThere) {
   const Object &ranking = *Menu::Find(LEVEL + "right/btn_ranking"), &activities = *Menu::Find(LEVEL + "left");
   EXPECT_FALSE(ranking.IsActive());
   EXPECT_FALSE(activities.Find("activity_0"));
-  for (const char* window : {"UIRanking", "UISaveSoldierPop"})
+  EXPECT_TRUE(UnlockManager::GetUnlockByLevel(8).empty()) << "nobody hears of the dragon before he can be visited";
+  for (const char* window : {"UIRanking", "UISaveSoldierPop", "UIChallenge"})
     AddTemplate(window, R"(<WindowBase><Image name="mask" anchor="fill" click="OnClickClose"/></WindowBase>)");
 
+  EXPECT_EQ(UnlockManager::GetUnlockByLevel(8), std::vector{int{UnlockManager::DRAGON}});
   reopen();
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop") << "comes by itself after each level";
   Menu::Touch(0, DARK);
@@ -226,6 +228,25 @@ TEST(Menus, ShowWaysToWindowsThatAreThere) {
   menu.Run(5);
   EXPECT_EQ(Menu::Windows(), MENU) << "nobody answers, and nothing is stuck";
   ForgetTemplates();
+}
+
+// VIP levels that are reached in a battle, or just before one, are told once, and afterwards.
+TEST(Menus, TellAfterABattleWhatRoseInIt) {
+  Menu menu;
+  for (int level = 2; level < 10; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  UIManager::ClearWaitPop();
+  BagModule::Instance().AddProp(BagModule::VIP_EXP, 60);
+  BattleManager::Start(EBattleType::Main, 1);
+  menu.Run(1);
+  BagModule::Instance().AddProp(BagModule::VIP_EXP, 1000);
+  menu.Run(1);
+  EXPECT_FALSE(UIManager::IsOpen("UIVipUpgradePop"));
+  BattleManager::Out();
+  menu.Run(1);
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIVipUpgradePop");
+  Menu::Touch(0, DARK);
+  menu.Run(1);
+  EXPECT_EQ(Menu::Windows(), MENU);
 }
 
 // A mode is chosen with OK and only then. Its levels wait until they were won before, and who takes less help than he
