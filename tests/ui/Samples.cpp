@@ -1,7 +1,10 @@
 #include "tests/ui/Samples.h"
 
 #include "battle/controller/BattleModule.h"
+#include "config/Levels.h"
 #include "config/Shop.h"
+#include "config/Skills.h"
+#include "config/Towers.h"
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -53,11 +56,6 @@ const struct {
      }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
-    {"UIChooseBuffPop",
-     [] {
-       ShowRun({.ListRandBuff = {1010203, 1010102, 3010103}});
-       UIManager::OpenPop<UIChooseBuffPop>();
-     }},
     {"UICostBox",
      [] {
        CostBoxData data{.TextTips = Util::GetLocalize("recover_content"),
@@ -85,8 +83,6 @@ const struct {
        CollectModule::Instance().UnlockHero(2);
        UIManager::OpenPop<UIHeroPop>(2);
      }},
-    {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Tower, 2); }},
-    {"UILevelPreviewPop", [] { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, 2110); }},
     {"UILevelPreviewWindow",
      [] {
        ShowRun({.ListTower = {12, 3, 11, 9, 2}});
@@ -139,6 +135,27 @@ const struct {
        UIManager::OpenPop<UIVipUpgradePop>();
      }},
 };
+
+// Whatever a player may read there.
+void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
+  if (window == "UIChooseBuffPop") {
+    std::vector<int> cards;
+    for (const RandBuffCfg& row : RandBuffConfig::GetList()) cards.push_back(row.ID);
+    for (std::size_t i = 0; i + 3 <= cards.size(); i += 3)
+      all.emplace_back([three = std::vector(cards.begin() + i, cards.begin() + i + 3)] {
+        ShowRun({.ListRandBuff = three});
+        UIManager::OpenPop<UIChooseBuffPop>();
+      });
+  }
+  if (window == "UILevelPreviewPop") {
+    const auto add = [&all](EPreviewType type, int id) {
+      all.emplace_back([type, id] { UIManager::OpenPop<UILevelPreviewPop>(type, id); });
+    };
+    for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
+      if (row.Type == ETowerType::Tower) add(EPreviewType::Tower, row.Key);
+    for (const MonsterInfoCfg& row : MonsterInfoConfig::GetList()) add(EPreviewType::Monster, row.ID);
+  }
+}
 }  // namespace
 
 std::vector<std::function<void()>> OpenSamples(std::string_view window) {
@@ -146,5 +163,6 @@ std::vector<std::function<void()>> OpenSamples(std::string_view window) {
       [name = std::string(window)] { UIManager::OpenWindowWithOrder(name, EWindowLayer::Popup); }};
   for (const auto& sample : SAMPLES)
     if (sample.window == window) all.emplace_back(sample.open);
+  AddAll(window, all);
   return all;
 }

@@ -46,16 +46,26 @@ void ChooseBuffView::Show(int buffID) {
   }
   ShowStars(buff->BindType == EBindType::Tower || buff->TargetType == EBuffTargetType::Skill ? buff->BindID : 0);
 
-  // Without stars there is more room to read, for names of two lines as well.
+  ShareRoom(line, inWords);
+}
+
+// Below the picture: what the card gives, then the stars, and what the next one brings as high as it needs.
+void ChooseBuffView::ShareRoom(std::size_t numbers, bool inWords) {
+  constexpr float TOP = -244, BOTTOM = -441, STARS = 34;
   const bool hasStars = btnNext->IsActiveSelf();
-  const float room = hasStars ? 118.f : 196.f;
+  const float words = hasStars ? textNext->ContentSize(1) : 0;
+  const float room = TOP - BOTTOM - (hasStars ? words + STARS : 0);
+  textNext->object->size.y = words;
+  textNext->object->position.y = BOTTOM + words / 2;
+  stars[0]->object->Parent()->position.y = BOTTOM + words + STARS / 2;
+
+  Object* list = attrs[0]->object->Parent();
   paper->size.y = room;
-  paper->position.y = -244 - room / 2;
-  attrs[0]->object->Parent()->size.y = room - 6;
-  attrs[0]->object->Parent()->position.y = paper->position.y;
+  list->size.y = room - 6;
+  paper->position.y = list->position.y = TOP - room / 2;
   for (const auto& attr : attrs) {
-    attr->object->size.y = inWords ? room - 12 : hasStars ? 28.f : 50.f;
-    attr->align.y = inWords || hasStars ? .5f : 0.f;
+    attr->object->size.y = inWords ? room - 12 : hasStars && numbers > 1 ? 28.f : 50.f;  // a name may have two lines
+    attr->align.y = inWords ? .5f : 0.f;
   }
 }
 

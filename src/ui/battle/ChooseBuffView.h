@@ -28,6 +28,7 @@ class ChooseBuffView final : public Component {
 
  private:
   void ShowStars(int towerID);
+  void ShareRoom(std::size_t numbers, bool inWords);
   Task<> Shine();  // after it has come, and again and again if it is for a kind of towers
 
   Bound<Object> root, paper, btnNext;
