@@ -144,7 +144,7 @@ class GuideWindow final : public WindowBase {
     _isClick = _isPointing = true;
     Cover(AreaOfTarget(), touch);
     hole->SetActive(_guideCfg->IsShowMask);
-    ShowHand(false);
+    if (_guideCfg->ClickSize.empty()) ShowHand(false);  // an area has several things to read and to tap
     FollowTarget();
     Say(_guideCfg->Desc, AreaOfTarget());
   }
