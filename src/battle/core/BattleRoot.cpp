@@ -19,8 +19,8 @@ namespace {
 Ref<BattleRoot> instance;
 
 constexpr float SIZE_INIT = 8, SIZE_BUILDING = 8.8f;  // half heights of the view: in a fight, and at most before it
-constexpr glm::vec2 MARGIN{1.02f, 1.4f};              // around what the camera frames: controls lie above and below
-constexpr float HEADROOM = .17f;                      // above it: wave and Pennies must not hide where they come from
+constexpr float SIDES = 1.02f, HEIGHT = 1.4f, FIGHT_HEIGHT = 1.5f;  // around what the camera frames
+constexpr float HEADROOM = .17f;  // above it: wave and Pennies must not hide where they come from
 
 const Rect& Board() {
   static const Rect board = BattleMap().BattleRect();
@@ -38,9 +38,8 @@ Rect Places() {
 float Aspect() { return Screen::Size().x / Screen::Size().y; }
 
 // Half the height of the view that shows the whole rectangle.
-float FitSize(const Rect& rect) {
-  const glm::vec2 room = rect.Size() * MARGIN;
-  return std::max(room.x / Aspect(), room.y) / 2;
+float FitSize(const Rect& rect, float height) {
+  return std::max(rect.Size().x * SIDES / Aspect(), rect.Size().y * height) / 2;
 }
 
 // The camera's place nearest to `at` from which it sees nothing beyond the ground.
@@ -103,14 +102,14 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
     rect.min.x = std::min(rect.min.x, places.min.x);
     rect.max.x = std::max(rect.max.x, places.max.x);
   }
-  const float size = isBuilding ? std::clamp(FitSize(rect), ConstValue::MinCameraSize, SIZE_BUILDING)
-                                : std::clamp(FitSize(rect), SIZE_INIT * .85f, SIZE_INIT);
+  const float size = std::clamp(FitSize(rect, isBuilding ? HEIGHT : FIGHT_HEIGHT), ConstValue::MinCameraSize,
+                                isBuilding ? SIZE_BUILDING : SIZE_INIT);
   MoveCamera(CalcCameraPosition(isBuilding, rect, size), size);
 }
 
 glm::vec2 BattleRoot::CalcCameraPosition(bool isBuilding, const Rect& view, float size) const {
   // The panels at the bottom cover this share of the screen.
-  const float height = 2 * size, panels = isBuilding ? .26f : .15f;
+  const float height = 2 * size, panels = isBuilding ? .26f : .21f;
   const float spare = size - view.Size().y / 2;
   glm::vec2 at = view.Centre();
   if (spare / height < panels) at.y += spare - panels * height;

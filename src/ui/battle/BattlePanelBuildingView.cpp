@@ -77,6 +77,7 @@ void BattlePanelBuildingView::RefreshCost() {
       fmt::format("<color={}>x{}", isEnough ? "enough" : "lacking", ConstValue::BattleRefreshCost));
   textRefreshTimes->SetText(run->Type == EBattleType::Main ? TimesLeft(ConstValue::BattleRefreshTimes) : "");
   btnRefresh->object->Get<Image>()->SetSprite(!isEnough && left < 1 ? "common/button_grey" : "common/button_green");
+  goRefreshLight->SetActive(btnRefresh->object->IsActiveSelf() && isEnough && left > 0);
 }
 
 bool BattlePanelBuildingView::CanRefresh() const {

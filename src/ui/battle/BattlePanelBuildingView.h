@@ -20,8 +20,8 @@ class BattlePanelBuildingView final : public Component {
 
   void OnCreated() override;
   void OnLateFrame() override;
-  FIELDS_OF(Component, monsterPreviewButtons, monsterPreviewPopup, btnStart, btnRefresh, btnGetLine, textRefreshCost,
-            textRefreshTimes, textGetLineTimes)
+  FIELDS_OF(Component, monsterPreviewButtons, monsterPreviewPopup, btnStart, btnRefresh, btnGetLine, goRefreshLight,
+            textRefreshCost, textRefreshTimes, textGetLineTimes)
   ACTIONS(&BattlePanelBuildingView::OnClickStart, &BattlePanelBuildingView::OnClickRefresh,
           &BattlePanelBuildingView::OnClickGetLine)
 
@@ -34,6 +34,7 @@ class BattlePanelBuildingView final : public Component {
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
   std::vector<Bound<Button>> monsterPreviewButtons;
+  Bound<Object> goRefreshLight;  // there are Pennies for new offers
   Bound<MonsterPreviewPopup> monsterPreviewPopup;
   std::vector<glm::vec2> _holes;
   bool _isRoadEnd = false;
