@@ -207,6 +207,20 @@ TEST_F(Guide, AKillBeginsTheLessonAnew) {
   EXPECT_EQ(Module().CurrGuideId(), 501);
 }
 
+TEST_F(Guide, WhoIsFasterThanTheHandNeedsNone) {
+  const GuideCfg step{.GuideType = EGuideType::Click, .UIName = "UIBattleWindow"};
+  std::vector<GuideCfg> steps{step, step};
+  steps[0].ID = 501, steps[0].ClickPath = {"Root/panel_building/btn_start"};
+  steps[1].ID = 502, steps[1].ClickPath = {"Root/top/btn_pause"};
+  Teach(steps, {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
+  Begin();
+  EXPECT_EQ(Module().CurrGuideId(), 501);
+  EXPECT_FALSE(Module().IsStartGuide()) << "nobody is sent away from a full tray";
+  BattleManager::Continue();
+  game.Run(1);
+  EXPECT_EQ(Module().CurrGuideId(), 502);
+}
+
 TEST_F(Guide, GivesUpOnWhatIsNotThere) {
   const GuideTriggerCfg now{.Type = EGuideTriggerType::Wave, .Parameter = {101}};
   GuideCfg step{.ID = 501, .GuideType = EGuideType::Click, .UIName = "UIBattleWindow"};

@@ -132,13 +132,16 @@ class GuideWindow final : public WindowBase {
       co_return Say(_guideCfg->Desc, {});
     }
     _target = targets.front();
-    co_await Until([this, clears = _target && ClearsTray(*_target.Get())] {
-      if (!_target || !_target->IsActive()) return true;
-      return Pointer::Count() == 0 && (!clears || IsTrayEmpty());  // a tap that has begun still reaches its button
+    _wasPressed = false;
+    if (Button* button = _target ? _target->Get<Button>() : nullptr)
+      button->clicked.Add(_step, [this] { _wasPressed = true; });
+    // Who is faster than the hand needs none.
+    const auto isFaster = [this] { return _wasPressed || !_target || !_target->IsActive(); };
+    co_await Until([&, clears = _target && ClearsTray(*_target.Get())] {
+      // A tap that has begun still reaches its button.
+      return isFaster() || (Pointer::Count() == 0 && (!clears || IsTrayEmpty()));
     });
-    // Whoever was faster than the hand needs none.
-    if (!_target || !_target->IsActive()) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
-    if (IsTooDear(*_target.Get())) co_return Guide().CompleteCurrGroup();  // he has found out by himself
+    if (isFaster() || !CanPay(*_target.Get())) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
     Ask();
     if (BattleSkillView* skill = _target->Get<BattleSkillView>()) skill->MakeReady();
     _isClick = _isPointing = true;
@@ -156,6 +159,11 @@ class GuideWindow final : public WindowBase {
   static bool IsTooDear(const Object& button) {
     const BattleData* run = BattleModule::Instance().Data();
     return button.Name() == "btn_refresh" && run && run->Coin < ConstValue::BattleRefreshCost;
+  }
+  // Who has spent his Pennies on new offers already knows how.
+  static bool CanPay(const Object& button) {
+    const BattleData* run = BattleModule::Instance().Data();
+    return button.Name() != "btn_refresh" || (run && run->Coin >= ConstValue::BattleRefreshCost);
   }
   static bool IsTrayEmpty() {
     const auto all = BattleManager::AllBuilding();
@@ -299,6 +307,7 @@ class GuideWindow final : public WindowBase {
   bool _isPointing = false;          // at what follows
   float _lost = 0;                   // seconds since that was there
   Ref<Object> _target;               // to tap
+  bool _wasPressed = false;          // before the hand could point at it
   Ref<ActorBuilding> _building;      // to drag ...
   glm::vec2 _from{0, 0}, _to{0, 0};  // ... from there to there, on the board
   double _start = 0;
