@@ -229,7 +229,7 @@ TEST_F(Level, GoesOnAfterAKill) {
 
 TEST_F(Level, AFullBarOffersCards) {
   BattleManager::Continue();
-  Run().AddExp(100);
+  Run().AddExp(11);
   EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
   EXPECT_EQ(Run().Data()->ListRandBuff.size(), 3u);
   game.Run(1);
@@ -240,6 +240,25 @@ TEST_F(Level, AFullBarOffersCards) {
   TakeNoCard();
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
   EXPECT_FALSE(GameTime::IsPaused());
+}
+
+// What is earned between two waves must not cost the player his building phase.
+TEST_F(Level, CardsWaitForTheNextFight) {
+  Life life;
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(life, [](bool, bool) {
+    Run().AddExp(11);
+    BattleManager::DropReward(104, 1, {0, 0}, 1, true);
+  });
+  BattleManager::Continue();
+  BeatAll();
+  game.Run(3);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  BattleManager::Continue();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  TakeNoCard();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  TakeNoCard();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
 }
 
 // Content that is missing is told and left behind.

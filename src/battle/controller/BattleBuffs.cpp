@@ -125,7 +125,7 @@ SkillBase* BattleBuffs::GetSkill(int skill, int insID) const {
 // ---- cards
 
 void BattleBuffs::Choose(int mast) {
-  if (_mode.State() > EBattleState::Battle) {
+  if (_mode.State() > EBattleState::Battle || _mode.IsBetweenWaves()) {
     _waiting.push_back(mast);
     return;
   }
@@ -135,15 +135,14 @@ void BattleBuffs::Choose(int mast) {
 }
 
 void BattleBuffs::CheckChoice() {
-  if (_mode.State() != EBattleState::Battle) return;
-  if (!_waiting.empty()) {
-    const int mast = _waiting.front();
-    _waiting.erase(_waiting.begin());
-    return Choose(mast);
-  }
+  if (_mode.State() != EBattleState::Battle || _mode.IsBetweenWaves()) return;
   // Nobody needs a card after the last enemy.
   const bool isOver = _mode.Wave() >= _mode.WaveMax() && _mode.actors.enemies.Empty() && _mode.waves.IsEmpty();
-  if (BattleModule::Instance().IsExpFull() && !isOver) Choose(0);
+  if (BattleModule::Instance().IsExpFull() && !isOver) return Choose(0);
+  if (_waiting.empty()) return;
+  const int mast = _waiting.front();
+  _waiting.erase(_waiting.begin());
+  Choose(mast);
 }
 
 void BattleBuffs::OnChooseBuff(std::vector<int>& buffs) {

@@ -184,7 +184,9 @@ void BattleModeBase::CheckSettle() {
   }
   ADManager::ShowInterstitialAd("n_waveComplete");
   player.PassWave(_levelID, _wave);
+  _isBetweenWaves = true;
   CreateWave(false, true);
+  _isBetweenWaves = false;
 }
 
 void BattleModeBase::OnEnemyCreate(ActorEnemyBase& enemy) {

@@ -31,7 +31,8 @@ class BattleModeBase {
   EBattleType BattleType() const { return _battleType; }
   EBattleState State() const { return _state; }
   int LevelID() const { return _levelID; }
-  int Wave() const { return _wave; }  // from 1 on, 0 before the first
+  int Wave() const { return _wave; }                       // from 1 on, 0 before the first
+  bool IsBetweenWaves() const { return _isBetweenWaves; }  // one has ended and the next is being prepared
   int WaveMax() const { return _waveMax; }
   float BattleTime() const { return _battleTime; }
   int SpeedIndex() const { return _speedIndex; }
@@ -75,6 +76,7 @@ class BattleModeBase {
 
   const EBattleType _battleType;
   EBattleState _state = EBattleState::None;
+  bool _isBetweenWaves = false;
   int _levelID = 0, _speedIndex = 0;
   float _battleTime = 0;
   double _checkSettleTime = 0;  // game time
