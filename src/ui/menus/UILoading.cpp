@@ -40,16 +40,12 @@ Task<> UILoading::Load() {
     OnError();
     co_return;
   }
-  GameManager::OpenFirstWindow();
   SetEnabled(false);
   popTips->SetActive(false);
-  if (_seconds > 0) co_await Leave();
+  if (_seconds > 0) co_await Until([this] { return GameTime::UnscaledNow() >= _start + _seconds; });
+  GameManager::OpenFirstWindow();
+  if (_seconds > 0) co_await Tween::Fade(object, 0).For(.25f).After(.05f).Unscaled();
   object->Destroy();
-}
-
-Task<> UILoading::Leave() {
-  co_await Until([this] { return GameTime::UnscaledNow() >= _start + _seconds; });
-  co_await Tween::Fade(object, 0).For(.25f).Unscaled();
 }
 
 void UILoading::OnError() {

@@ -24,7 +24,6 @@ class UILoading final : public Component {
   enum class EState { None, UpdateCatalog, InitGame };
   void StartLoad();
   Task<> Load();
-  Task<> Leave();
   void OnError();
   float Target() const;
 
