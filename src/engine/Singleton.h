@@ -16,19 +16,19 @@ class Singleton {
  public:
   static T& Instance() {
     if (!_instance) Singletons::Own(std::make_shared<T>());
-    return *_instance;
+    return static_cast<T&>(*_instance);
   }
   Singleton(const Singleton&) = delete;
 
  protected:
-  // Known from here on, since what T makes may ask for it. The sanitizer would have T be whole already.
-  [[clang::no_sanitize("vptr")]] Singleton() { _instance = static_cast<T*>(this); }
+  // Known from here on, since what T makes may ask for it.
+  Singleton() { _instance = this; }
   ~Singleton() {
     if (_instance == this) _instance = nullptr;
   }
 
  private:
-  inline static T* _instance = nullptr;
+  inline static Singleton* _instance = nullptr;
 };
 
 // The same for a component. It gets an object of its own, named after the class, and a new one if that was destroyed.
