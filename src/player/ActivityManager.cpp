@@ -25,10 +25,9 @@ bool ActivityManager::ActivityIsOpen(int activity) {
   if (types.size() != values.size()) return false;
   for (std::size_t i = 0; i < types.size(); ++i) {
     const std::vector<int> kinds = detail::ReadNumbers(types[i]), levels = detail::ReadNumbers(values[i]);
-    const int level = LevelModule::Instance().CurrLevel();
     if (!kinds.empty() && kinds.size() == levels.size() &&
         std::all_of(kinds.begin(), kinds.end(), [](int kind) { return kind == 1; }) &&
-        std::all_of(levels.begin(), levels.end(), [level](int needed) { return level > needed; }))
+        std::all_of(levels.begin(), levels.end(), [](int level) { return LevelModule::Instance().IsWon(level); }))
       return true;
   }
   return false;
@@ -51,6 +50,7 @@ std::vector<int> ActivityManager::GetActivityGift(int activity, bool ignoreOpen,
 
 // At most one after a battle, the one with the highest id.
 void ActivityManager::OfferLimitedGift(int level, bool isWin) {
+  if (!HasTemplate("UILimitGiftPop")) return;
   ActivityModule& module = ActivityModule::Instance();
   std::vector<int> gifts = GetActivityGift(ActivityModule::LIMIT_GIFT);
   std::sort(gifts.rbegin(), gifts.rend());

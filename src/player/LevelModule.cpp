@@ -18,6 +18,7 @@ void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
 }  // namespace
 
 void LevelModule::Init() {
+  Advance();  // this version may have more levels than the one in which the player won the last
   UpdateRedDot();
   AddListener<EGameEvent::FunctionUnlock>([this](int unlock) {
     if (unlock == UnlockManager::LEVEL_MODES) SelectDefaultLevelModeBuffs();
@@ -29,6 +30,10 @@ LevelData& LevelModule::Record(int level) {
   data.ID = level;
   data.BoxStatus.resize(3);
   return data;
+}
+
+void LevelModule::Advance() {
+  while (IsWon(CurrLevel()) && LevelConfig::Get(CurrLevel() + 1)) _currLevel.Add(1);
 }
 
 int LevelModule::GetTotalStarByMode(ELevelMode mode) const {
@@ -57,8 +62,8 @@ void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool upd
   LevelData& data = Record(level);
   data.TopWave = std::max(data.TopWave, wave);
   if (isPass) {
-    if (level == CurrLevel() && LevelConfig::Get(level + 1)) _currLevel.Add(1);
     data.Star = std::max(data.Star, star);
+    Advance();
     for (int i = 0; i < std::min(star, 3); ++i) {
       EBoxStatus& box = data.BoxStatus[static_cast<std::size_t>(i)];
       if (box == EBoxStatus::NotReceive) box = EBoxStatus::CanGetReceived;

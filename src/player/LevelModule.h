@@ -29,7 +29,8 @@ class LevelModule final : public DataBase<LevelModule> {
 
   void Init() override;
 
-  int CurrLevel() const { return _currLevel.Get(); }  // the next to win, in the normal mode
+  int CurrLevel() const { return _currLevel.Get(); }  // the next to win, in the normal mode; at the end the last
+  bool IsWon(int level) const { return level < CurrLevel() || GetLevelStar(level) > 0; }
   int TopEnterLevel() const { return _topEnterLevel.Get(); }
   int WinningStreak() const { return _winningStreak.Get(); }
   LevelData GetLevelData(int level) const { return _dicLevelData.GetValue(level, {.ID = level}); }
@@ -68,6 +69,7 @@ class LevelModule final : public DataBase<LevelModule> {
 
  private:
   LevelData& Record(int level);
+  void Advance();
   void UpdateRanking(const LevelData& data) const;
   bool OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards);
   void Give(const std::vector<RewardShow>& rewards);

@@ -38,5 +38,4 @@ class TowerModule final : public DataBase<TowerModule> {
 
  private:
   SerializeList<std::shared_ptr<TowerData>> _towerList{"TowerModule.TowerList"};
-  SerializeBool _firstInit{"TowerModule.FirstInit", false};
 };

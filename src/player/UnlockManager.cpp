@@ -50,7 +50,7 @@ bool UnlockManager::GetIsUnlockById(int id) {
   if (!row) return false;
   switch (row->UnlockType) {
     case EUnlockType::None: return true;
-    case EUnlockType::PassLevel: return LevelModule::Instance().CurrLevel() > row->Condition;
+    case EUnlockType::PassLevel: return LevelModule::Instance().IsWon(row->Condition);
     case EUnlockType::EnterLevel: return LevelModule::Instance().TopEnterLevel() >= row->Condition;
     case EUnlockType::Hero: return CollectModule::Instance().IsHeroUnlock(row->Condition);
     case EUnlockType::ChooseBuff:
@@ -80,7 +80,7 @@ std::vector<int> UnlockManager::GetUnlockByLevel(int level) {
 int UnlockManager::GetNextUnlockLevel() {
   int next = std::numeric_limits<int>::max();
   for (const UnLockCfg& row : UnLockConfig::GetList())
-    if (row.Condition >= LevelModule::Instance().CurrLevel() && OpensByLevel(row)) next = std::min(next, row.Condition);
+    if (!LevelModule::Instance().IsWon(row.Condition) && OpensByLevel(row)) next = std::min(next, row.Condition);
   return next;
 }
 

@@ -33,6 +33,13 @@ TEST_F(Attributes, AddUpAndAreRaisedByTheirBonus) {
   EXPECT_EQ(set.GetAttrInt(EAttr::Atk, false), 150);
   set.AddAttr(EAttr::HpBonus, 5000, EAttrFrom::Merge);  // the bonus of the bonus
   EXPECT_FLOAT_EQ(set.GetAttr(EAttr::Atk), 195);
+
+  Attribute trained;  // many small steps, and not a point less
+  trained.AddAttr(EAttr::Atk, 1000, EAttrFrom::Self);
+  for (int i = 0; i < 10; ++i) trained.AddAttr(EAttr::AtkBonus, 400, EAttrFrom::Talent);
+  for (int i = 0; i < 7; ++i) trained.AddAttr(EAttr::AtkBonus, 600, EAttrFrom::BaseCultivate);
+  EXPECT_EQ(trained.GetAttr(EAttr::Atk), 1820);
+  EXPECT_EQ(trained.GetAttrInt(EAttr::Atk), 1820);
 }
 
 TEST_F(Attributes, AreTakenOutAgain) {

@@ -6,6 +6,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
 #include "engine/Random.h"
@@ -14,8 +15,12 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "player/BagModule.h"
+#include "player/BaseCultivateModule.h"
+#include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/TalentModule.h"
 #include "player/TimesModule.h"
+#include "player/TowerModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
@@ -320,6 +325,48 @@ TEST_F(Level, VipsLockMoreKinds) {
   BagModule::Instance().AddProp(BagModule::VIP_EXP, 1100);
   Start();
   EXPECT_EQ(Run().LockTowerMaxNum(), ConstValue::DefaultLockTowerMaxNum + 1);
+}
+
+// Whatever the player trains is stronger in his next fight.
+TEST_F(Level, TrainingReachesTheFight) {
+  for (int level = 1; level < 10; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  for (int prop : {1, 13, 1001, 1201}) BagModule::Instance().AddProp(prop, 100'000);
+  CollectModule::Instance().UnlockHero(1);
+  const auto tower = [] {
+    for (const ActorBuilding* building : BattleManager::AllBuilding())
+      if (building->BuildingType() == EBuildingType::Tower && building->Cfg().BindID == 1) return building;
+    return static_cast<const ActorBuilding*>(nullptr);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> train;
+    std::function<double()> strength;
+  } CASES[] = {
+      {"a level of a tower",
+       [] { TowerModule::Instance().UpLevelTower(*TowerModule::Instance().GetTowerDataByConfigID(1), false); },
+       [&] { return tower()->GetAttr(EAttr::Atk); }},
+      {"a level of a hero", [] { CollectModule::Instance().UpLevelHero(*CollectModule::Instance().GetHeroData(1)); },
+       [] { return Mode().actors.heroes.All()[0]->GetAttr(EAttr::Atk); }},
+      {"a talent of the towers", [] { TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId()); },
+       [&] { return tower()->GetAttr(EAttr::AtkSpeed); }},
+      {"a talent of the home", [] { TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId()); },
+       [] { return BattleManager::Home()->Hp(); }},
+      {"a level of the home", [] { BaseCultivateModule::Instance().Upgrade(); },
+       [] { return BattleManager::Home()->Hp(); }},
+  };
+  const auto restart = [&] {
+    BattleManager::Out();
+    Start();
+    ASSERT_TRUE(tower());
+  };
+  restart();
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    const double before = c.strength();
+    c.train();
+    restart();
+    EXPECT_GT(c.strength(), before);
+  }
 }
 
 TEST_F(Level, StartsOnlyOneBattle) {

@@ -31,7 +31,7 @@ class Comebacks : public PlayerTest {
     for (int id = 1; id <= 20; ++id) rows.push_back({.ID = id});
     LevelConfig::SetList(rows);
     for (int id = LevelModule::Instance().CurrLevel(); id <= level; ++id)
-      LevelModule::Instance().PassLevel(true, id, 1, 0);
+      LevelModule::Instance().PassLevel(true, id, 1, 1);
   }
   static bool IsRed(ERedType type) { return RedManager::Instance().GetRed(type); }
 };
@@ -309,6 +309,9 @@ TEST_F(Gifts, OneIsOfferedAfterABattle) {
        {.ID = 2, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelFailed, .TriggerValue = {3}},
        {.ID = 3, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelPass, .TriggerValue = {3}}});
   ActivityManager::Instance();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(EBattleType::Main, 3, true);
+  EXPECT_EQ(Module().GetActivityGiftData(3).EndTime, 0) << "nobody could see it";
+  AddTemplate("UILimitGiftPop", "<WindowBase/>");
   const struct {
     EBattleType type;
     int level;

@@ -85,6 +85,27 @@ TEST_F(Levels, KeepTheBestResult) {
   EXPECT_EQ(Module().GetLevelData(1).BoxStatus, (Boxes{CAN, CAN, CAN}));
 }
 
+TEST_F(Levels, TheLastOneIsWonAsWell) {
+  UnLockConfig::SetList(
+      {{.ID = 103, .UnlockType = EUnlockType::PassLevel, .Condition = 3, .FunctionType = EFunctionType::Function}});
+  int opened = 0;
+  GlobalEvent::AddEvent<EGameEvent::FunctionUnlock>(life, [&](int id) { opened = id; });
+  UnlockManager::Instance();
+  for (int level : {1, 2}) Module().PassLevel(true, level, 1, 1);
+  EXPECT_EQ(UnlockManager::GetNextUnlockLevel(), 3);
+  Module().PassLevel(false, 3, 1, 1);
+  EXPECT_EQ(opened, 0);
+  Module().PassLevel(true, 3, 1, 1);
+  EXPECT_EQ(opened, 103);
+  EXPECT_EQ(UnlockManager::GetNextUnlockLevel(), 2147483647);
+  EXPECT_EQ(Module().CurrLevel(), 3);
+
+  game.Run(0.1f);
+  game.Restart();
+  LevelConfig::SetList({{.ID = 1}, {.ID = 2}, {.ID = 3}, {.ID = 4}, {.ID = 5}});  // the next version has more
+  EXPECT_EQ(Module().CurrLevel(), 4);
+}
+
 TEST_F(Levels, GiveTheirBoxesOnce) {
   EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 0), (Rewards{{1, 10}}));
   EXPECT_EQ(LevelModule::GetLevelStarBoxReward(1, 2), (Rewards{{BOX, 2}, {1, 5}}));

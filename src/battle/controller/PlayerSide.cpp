@@ -31,7 +31,7 @@ template <class Values>
 Attribute AttrOf(const Values& values) {
   Attribute attr;
   for (const auto& [type, value] : values)
-    attr.AddAttr(type, static_cast<int>(value * static_cast<float>(AttributeConfig::Get(type)->Divide) + .001f),
+    attr.AddAttr(type, static_cast<int>(std::lround(value * static_cast<float>(AttributeConfig::Get(type)->Divide))),
                  EAttrFrom::Buff);
   return attr;
 }

@@ -49,7 +49,7 @@ float Attribute::GetAttr(EAttr type, bool useBonus) const {
     if (data.Type == type) sum += data.FValue;
   if (!useBonus || std::abs(sum) <= 0.0001f) return sum;
   const AttributeCfg* row = AttributeConfig::Get(type);
-  return row && row->BonusID != EAttr{} ? sum * (1 + GetAttr(row->BonusID)) : sum;
+  return row && row->BonusID != EAttr{} ? static_cast<float>(ShareOf(sum, 1 + GetAttr(row->BonusID))) : sum;
 }
 
 int Attribute::GetAttrInt(EAttr type, bool useBonus) const {
@@ -59,5 +59,5 @@ int Attribute::GetAttrInt(EAttr type, bool useBonus) const {
   if (!useBonus || sum == 0) return sum;
   const AttributeCfg* row = AttributeConfig::Get(type);
   if (!row || row->BonusID == EAttr{}) return sum;
-  return static_cast<int>(std::floor((GetAttr(row->BonusID) + 1) * static_cast<float>(sum)));
+  return static_cast<int>(std::floor(ShareOf(sum, 1 + GetAttr(row->BonusID))));
 }

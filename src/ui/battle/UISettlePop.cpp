@@ -66,7 +66,6 @@ class UISettlePop final : public WindowBase {
     btnDouble->SetInteractable(!BattleModule::Instance().SettleReward().empty());
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     AudioManager::PlayAudio(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
-    ADManager::ShowInterstitialAd(isWin ? "n_lvComplete" : "n_lvFail");
     tabReward->SetOn(true);
     if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_DOUBLE))
       textDoubleTimes->SetText(TimesLeft(ad->limit));
