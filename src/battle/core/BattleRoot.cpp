@@ -97,6 +97,8 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
   Rect rect = view ? *view : used.Empty() ? Board() : used;
   if (const BattleModeBase* mode = BattleManager::BattleMode())
     for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
+  for (const ActorBuilding* building : BattleManager::AllBuilding())
+    for (int cell : building->Place().cells) rect.Add(GetGridRectByIndex(cell));
   if (isBuilding) rect.max.y += rect.Size().y * HEADROOM;
   if (const Rect places = isBuilding ? Places() : Rect(); !places.Empty()) {
     rect.min.x = std::min(rect.min.x, places.min.x);

@@ -2,6 +2,7 @@
 
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
+#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "config/ConstValue.h"
@@ -49,6 +50,12 @@ void Point(glm::vec2 at) {
 void BattlePanelBuildingView::OnCreated() {
   for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i)
     monsterPreviewButtons[i]->clicked.Add(life, [this, i] { ShowPreview(static_cast<int>(i)); });
+}
+
+void BattlePanelBuildingView::OnEnabled() {
+  BattleEvent::AddEvent<EBattleEvent::PlaceBuilding>(active, [](ActorBuilding& building) {
+    if (building.BuildingType() != EBuildingType::Road) BattleRoot::Instance().SetCameraPos(BattleManager::State());
+  });
 }
 
 void BattlePanelBuildingView::Show() {

@@ -19,6 +19,7 @@ class BattlePanelBuildingView final : public Component {
   void OnClickGetLine();
 
   void OnCreated() override;
+  void OnEnabled() override;
   void OnLateFrame() override;
   FIELDS_OF(Component, monsterPreviewButtons, monsterPreviewPopup, btnStart, btnRefresh, btnGetLine, goRefreshLight,
             textRefreshCost, textRefreshTimes, textGetLineTimes)
