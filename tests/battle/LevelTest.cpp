@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
+#include "battle/AutoPlayer.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
@@ -230,6 +233,37 @@ TEST_F(Level, GoesOnAfterAKill) {
   Run().SetState(EBattleState::Settle);
   Kill();
   EXPECT_EQ(BattleManager::BattleMode(), nullptr) << "an ended run is over";
+}
+
+// Somebody plays, and the game is killed again and again while he does.
+TEST_F(Level, AKillAtAnyMomentLosesAndDoublesNothing) {
+  std::mt19937 moments(5);
+  int latest = 0;
+  for (int kill = 0; kill < 40; ++kill) {
+    {
+      Life player;
+      ::Start(player, AutoPlay(0, {.cards = AutoStyle::None}));
+      game.Run(static_cast<float>(moments() % 3000) / 60);
+    }
+    if (BattleManager::State() >= EBattleState::HomeDead) {  // once more from the start
+      BattleManager::Out();
+      Start();
+      continue;
+    }
+    const BattleData before = *Run().Data();
+    const double wallet = BagModule::Instance().GetPropNum(1);
+    SCOPED_TRACE(fmt::format("kill {} in wave {}, state {}", kill, before.Wave, static_cast<int>(before.State)));
+    Kill();
+    const BattleData& after = *Run().Data();
+    EXPECT_EQ(after.Wave, before.Wave);
+    EXPECT_EQ(after.Coin, before.Coin);
+    EXPECT_EQ(after.Storage, before.Storage);
+    EXPECT_EQ(after.ListRandBuilding, before.ListRandBuilding);
+    EXPECT_EQ(after.MapData.buildings, before.MapData.buildings);
+    EXPECT_EQ(BagModule::Instance().GetPropNum(1), wallet);
+    latest = std::max(latest, after.Wave);
+  }
+  EXPECT_GT(latest, 2);
 }
 
 TEST_F(Level, AFullBarOffersCards) {
