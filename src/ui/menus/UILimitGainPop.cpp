@@ -1,0 +1,80 @@
+#include "battle/controller/BattleData.h"
+#include "battle/core/BattleManager.h"
+#include "config/Shop.h"
+#include "config/Skills.h"
+#include "engine/Button.h"
+#include "engine/Image.h"
+#include "engine/ProgressBar.h"
+#include "engine/Time.h"
+#include "framework/ADManager.h"
+#include "framework/TimeHelper.h"
+#include "framework/TimerView.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/LimitGainModule.h"
+#include "ui/battle/BattleTexts.h"
+
+// One of the boosts: what it does, for how long, and how good it has become.
+class LimitGainView final : public Component {
+ public:
+  void Show(int type) {
+    _gainType = type;
+    const LimitGainData data = LimitGainModule::Instance().GetGainData(type);
+    const LimitGainCfg* row = LimitGainModule::GetGainCfg(type, data.level);
+    _adId = row ? row->AdID.value : 0;
+    if (!row) return;
+    if (const BuffCfg* buff = BuffConfig::Get(row->Buff)) {
+      textName->SetText(Util::GetLocalize(buff->Name));
+      textDesc->SetText(BuffExt::GetDesc(*buff));
+      imgIcon->SetSprite(buff->Icon);
+    }
+    textDuration->SetText(TimeHelper::SecondsToString(static_cast<float>(row->Duration)));
+    const bool isBest = !LimitGainModule::GetGainCfg(type, data.level + 1);
+    textLevel->SetText(isBest ? "MAX" : std::to_string(data.level));
+    textProgress->SetText(fmt::format("{}/{}", data.exp, row->UpExp));
+    sliderProgress->SetValue(static_cast<float>(data.exp) / static_cast<float>(std::max(1, row->UpExp)));
+
+    const double left = static_cast<double>(data.endTimeStamp) - TimeHelper::GetTimeStamp();
+    btnAd->object->SetActive(left <= 0);
+    btnInActive->object->SetActive(left > 0);
+    constexpr double LATE = 2;  // it has surely ended when the clock says so
+    if (left > 0) timerView->Show(left + LATE, ETimerText::MS, {.done = [this] { Show(_gainType); }});
+  }
+
+  void OnClickAd() {
+    if (_adId > 0) ADManager::ShowRewardAd(_adId, [type = _gainType] { LimitGainModule::Instance().AddGain(type); });
+  }
+  void OnClickInActive() { Util::FloatTips("limit_gain_in_work_tips"); }
+
+  FIELDS_OF(Component, textName, textDesc, textDuration, textProgress, textLevel, timerView, imgIcon, sliderProgress,
+            btnAd, btnInActive)
+  ACTIONS(&LimitGainView::OnClickAd, &LimitGainView::OnClickInActive)
+
+ private:
+  Bound<Text> textName, textDesc, textDuration, textProgress, textLevel;
+  Bound<TimerView> timerView;
+  Bound<Image> imgIcon;
+  Bound<ProgressBar> sliderProgress;
+  Bound<Button> btnAd, btnInActive;
+  int _gainType = 1, _adId = 0;
+};
+EXPORT_CLASS(LimitGainView)
+
+// Boosts for all battles of the next half hour, each for an ad. A fight waits meanwhile.
+class UILimitGainPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::LimitGainChange>([this] { Refresh(); });
+    if (BattleManager::State() == EBattleState::Battle) GameTime::Pause(shown, "timed boosts");
+    Refresh();
+  }
+  FIELDS_OF(WindowBase, gainViews)
+
+ private:
+  void Refresh() {
+    for (std::size_t i = 0; i < gainViews.size(); ++i) gainViews[i]->Show(static_cast<int>(i) + 1);
+  }
+  std::vector<Bound<LimitGainView>> gainViews;
+};
+EXPORT_CLASS(UILimitGainPop)
