@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
@@ -11,14 +12,19 @@
 #include "config/Skills.h"
 #include "engine/Collider.h"
 #include "engine/Engine.h"
+#include "engine/Font.h"
+#include "engine/Pack.h"
 #include "engine/Random.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "player/SettingModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
 
 namespace {
 constexpr int ENEMIES = 300, TOWERS = 60, SHOTS = 300;
-constexpr int ARROW = 10001;
+constexpr int ARROW = 10001, CHOICE = 104;
 constexpr int CARDS = 5;                      // that every tower has, each listening to its hits
 constexpr int GUARD = 900010, HEAL = 900011;  // that every enemy has
 
@@ -133,6 +139,33 @@ TEST_F(Crowd, SearchesAndBullets) {
   for (int i = 0; i < 3; ++i) shoot();
   CountBudget("bullets_memory", Allocations(shoot), "allocations", 0);
   EXPECT_GE(hits, SHOTS);
+}
+
+// A window with texts that were never seen opens over the largest crowd.
+TEST_F(Crowd, CardChoice) {
+  Begin(ENEMIES, TOWERS);
+  SettingModule::Instance().SetLanguage(ELanguageType::Chinese);  // has the most letters
+  const auto frame = [] {
+    Engine::Frame();
+    Engine::BuildDrawList();
+    int first = 0, count = 0;
+    Fonts::Page(first, count, Fonts::A_FRAME);
+  };
+  double best = INFINITY;
+  for (int round = 0; round < 5; ++round) {
+    ASSERT_TRUE(Fonts::Load(GamePack()));
+    for (int i = 0; i < 60; ++i) frame();
+    BattleManager::DropReward(CHOICE, 1, {360, 640}, 1, true);
+    double worst = 0;
+    for (int i = 0; i < 60; ++i) worst = std::max(worst, Once(frame));
+    EXPECT_TRUE(UIManager::IsOpen("UIChooseBuffPop"));
+    best = std::min(best, worst);
+    std::vector<int> chosen{BattleModule::Instance().Data()->ListRandBuff.front()};
+    GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(chosen);
+    UIManager::CloseWindow("UIChooseBuffPop");
+    game.Run(1);
+  }
+  TimeBudget("card_choice_worst_frame", best, 4);
 }
 
 // By rules alone 500 times as fast as the player sees it.

@@ -7,13 +7,19 @@
 
 #include "engine/Allocations.h"
 
-namespace {
-double ProcessorTime() {
+static double ProcessorTime() {
   timespec now;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
 }
 
+double Once(const std::function<void()>& work) {
+  const double start = ProcessorTime();
+  work();
+  return ProcessorTime() - start;
+}
+
+namespace {
 // What that share of the calls of a round stay below, in the best of several rounds: the machine has other things to
 // do as well.
 double BestRound(int calls, double share, const std::function<void()>& work) {
@@ -21,11 +27,7 @@ double BestRound(int calls, double share, const std::function<void()>& work) {
   double best = INFINITY;
   std::vector<double> times(static_cast<std::size_t>(calls));
   for (int round = 0; round < ROUNDS; ++round) {
-    for (double& time : times) {
-      const double start = ProcessorTime();
-      work();
-      time = ProcessorTime() - start;
-    }
+    for (double& time : times) time = Once(work);
     const auto last = times.begin() + static_cast<std::ptrdiff_t>(share * (calls - 1));
     std::nth_element(times.begin(), last, times.end());
     best = std::min(best, *last);
@@ -50,9 +52,9 @@ double Milliseconds(const std::function<void()>& work) {
   int calls = 1;
   double took = 0;
   while (true) {
-    const double start = ProcessorTime();
-    for (int i = 0; i < calls; ++i) work();
-    took = ProcessorTime() - start;
+    took = Once([&] {
+      for (int i = 0; i < calls; ++i) work();
+    });
     if (took > 2) break;
     calls *= 2;
   }

@@ -10,7 +10,9 @@
 void TimeBudget(std::string_view name, double milliseconds, double limit);
 void CountBudget(std::string_view name, double count, std::string_view unit, double limit);
 
-// Processor time of one call in milliseconds: the median of many, in the best of several rounds.
+// Processor time of one call in milliseconds.
+double Once(const std::function<void()>& work);
+// The same: the median of many, in the best of several rounds.
 double Milliseconds(const std::function<void()>& work);
 // The same, but what 99 of 100 calls stay below.
 double MillisecondsOf99(const std::function<void()>& work);

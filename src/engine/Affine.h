@@ -16,6 +16,11 @@ struct Affine {
   Affine operator*(const Affine& in) const {
     return {a * in.a + c * in.b, b * in.a + d * in.b, a * in.c + c * in.d, b * in.c + d * in.d, *this * in.at};
   }
+  // The same as *this * Of(...), and half the work for what is not turned.
+  Affine With(glm::vec2 place, float degrees, glm::vec2 scale) const {
+    if (degrees != 0) return *this * Of(place, degrees, scale);
+    return {a * scale.x, b * scale.x, c * scale.y, d * scale.y, *this * place};
+  }
   glm::vec2 Turn(glm::vec2 v) const { return {a * v.x + c * v.y, b * v.x + d * v.y}; }
   // The point that this maps to p. A thing scaled to nothing answers its own middle.
   glm::vec2 Back(glm::vec2 p) const {

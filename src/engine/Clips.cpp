@@ -152,6 +152,8 @@ void Clips::Step(Track& track, float seconds) {
 
 // ---- poses
 void Clips::FindPose(Track& track) {
+  const bool isPosed = track.clip || track.blend > 0;
+  if (!std::exchange(track.isPosed, isPosed) && !isPosed) return;
   std::fill(track.pose.begin(), track.pose.end(), ClipPose());
   if (track.clip)
     for (const Clip::Track& moved : track.clip->tracks) {

@@ -84,6 +84,7 @@ class Clips final : public Component {
     unsigned number = 0;  // of the clip, counted
     std::vector<Next> next;
     std::vector<ClipPose> pose, before;  // by part
+    bool isPosed = false;                // some part may differ from how it is drawn
   };
   void Begin(Track& track, std::string_view clip, bool isLoop, bool blend);
   void Step(Track& track, float seconds);

@@ -130,6 +130,7 @@ void Collider::OnCreated() {
 void Collider::OnEnabled() {
   auto& state = Collisions::Get();
   _number = state.next++;
+  _slot = state.on.size();
   state.on.push_back(this);
 }
 namespace {
@@ -149,7 +150,7 @@ void Tell(const Pair& pair) {
 
 void Collider::OnDisabled() {
   auto& state = Collisions::Get();
-  std::replace(state.on.begin(), state.on.end(), this, static_cast<Collider*>(nullptr));
+  state.on[_slot] = nullptr;
   _number = 0;
   for (auto* pairs : {&state.touching, &state.left})
     for (std::size_t i = 0; i < pairs->size(); ++i) {
@@ -179,7 +180,10 @@ void Collisions::Step() {
   State& s = Get();
   std::erase(s.on, nullptr);
   std::uint32_t wanted = 0;
-  for (const Collider* c : s.on) wanted |= c->_wants;
+  for (std::size_t i = 0; i < s.on.size(); ++i) {
+    s.on[i]->_slot = i;
+    wanted |= s.on[i]->_wants;
+  }
   s.shapes.clear(), s.targets.Clear();
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
   Affine above;

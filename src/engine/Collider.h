@@ -37,6 +37,7 @@ class Collider : public Component {
   friend class Collisions;
   Outline World(const Affine& world) const;
   std::uint32_t _wants = 0, _number = 0;  // number: new each time it is switched on
+  std::size_t _slot = 0;                  // its place among those that are on
 };
 
 // Components of a watching collider's object, or of the nearest object above it that has one, hear of touches.

@@ -9,8 +9,10 @@ namespace {
 std::uint64_t Bits(int value, int low, int high, int shift) {
   return static_cast<std::uint64_t>(std::clamp(value, low, high) - low) << shift;
 }
-std::uint8_t Byte(float part) { return static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + .5f); }
-std::uint16_t Texel(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
+std::uint8_t Byte(float part) {
+  return part == 0 ? 0 : static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + .5f);
+}
+std::uint16_t Sixteenths(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
 std::int16_t Eighths(float at) { return static_cast<std::int16_t>(std::clamp(std::round(at * 8), -32768.f, 32767.f)); }
 }  // namespace
 
@@ -30,43 +32,49 @@ ClipBox ClipBox::Within(const ClipBox& outer) const {
 
 void DrawList::Begin(glm::vec2 screen) {
   _screen = screen;
-  _vertices.clear();
-  _indices.clear();
-  _runs.clear();
+  _count = _runCount = 0;
+}
+
+void DrawList::Grow() {
+  _vertices.resize(_count * 2);
+  _runs.resize(_count);
+  _spare.resize(_count);
 }
 
 Vertex* DrawList::Add(std::uint64_t key, std::size_t quads) {
-  std::size_t first = _vertices.size();
-  if (_runs.empty() || _runs.back().key != key) _runs.push_back({key, static_cast<std::uint32_t>(first / 4), 0});
-  _runs.back().count += static_cast<std::uint32_t>(quads);
-  _vertices.resize(first + quads * 4);
+  const std::size_t first = _count;
+  _count += quads * 4;
+  if (_count > _vertices.size()) Grow();
+  if (_runCount == 0 || _runs[_runCount - 1].key != key)
+    _runs[_runCount++] = {key, static_cast<std::uint32_t>(first / 4), 0};
+  _runs[_runCount - 1].count += static_cast<std::uint32_t>(quads);
   return &_vertices[first];
 }
 
 // By one byte of the key after the other, the least significant first. Bytes that all keys share are passed over.
 void DrawList::Sort() {
-  std::size_t n = _runs.size();
+  const std::size_t n = _runCount;
   std::array<std::array<std::uint32_t, 256>, 8> counts{};
-  for (const Run& run : _runs)
+  for (const Run& run : std::span(_runs).first(n))
     for (int byte = 0; byte < 8; ++byte) ++counts[byte][run.key >> (8 * byte) & 255];
   for (int byte = 0; byte < 8 && n > 1; ++byte) {
     auto& places = counts[byte];
     if (places[_runs[0].key >> (8 * byte) & 255] == n) continue;
     std::uint32_t place = 0;
     for (std::uint32_t& count : places) place += std::exchange(count, place);
-    _spare.resize(n);
-    for (const Run& run : _runs) _spare[places[run.key >> (8 * byte) & 255]++] = run;
+    for (const Run& run : std::span(_runs).first(n)) _spare[places[run.key >> (8 * byte) & 255]++] = run;
     _runs.swap(_spare);
   }
 
   _indices.resize(Quads() * 6);
   std::uint32_t* out = _indices.data();
-  for (const Run& run : _runs)
+  for (const Run& run : std::span(_runs).first(n))
     for (std::uint32_t corner = run.first * 4, end = corner + run.count * 4; corner < end; corner += 4)
       for (std::uint32_t step : {0, 1, 2, 0, 2, 3}) *out++ = corner + step;
 }
 
 Colour DrawContext::Mix(Colour c, bool additive) const {
+  if (alpha == 1 && c.a == 255 && !additive) return c;
   float a = c.a / 255.f * alpha;
   return {static_cast<int>(c.r * a + .5f), static_cast<int>(c.g * a + .5f), static_cast<int>(c.b * a + .5f),
           additive ? 0 : static_cast<int>(a * 255 + .5f)};
@@ -74,34 +82,39 @@ Colour DrawContext::Mix(Colour c, bool additive) const {
 
 Vertex* DrawContext::Quad(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint,
                           std::uint8_t edge) {
-  Vertex* out = Place(toScreen * corners[0].at, toScreen * corners[1].at, toScreen * corners[2].at,
-                      toScreen * corners[3].at, page, tint, edge);
-  for (int i = 0; out && i < 4; ++i) {
-    out[i].u = Texel(corners[i].texel.x);
-    out[i].v = Texel(corners[i].texel.y);
+  std::array<glm::vec2, 4> at;
+  std::array<Texel, 4> texels;
+  for (std::size_t i = 0; i < 4; ++i) {
+    at[i] = toScreen * corners[i].at;
+    texels[i] = {Sixteenths(corners[i].texel.x), Sixteenths(corners[i].texel.y)};
   }
-  return out;
+  return Place(at, texels, page, tint, edge);
 }
 
 void DrawContext::Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint, std::uint8_t edge) {
-  glm::vec2 corner = toScreen * min, right = toScreen.Turn({max.x - min.x, 0}), up = toScreen.Turn({0, max.y - min.y});
-  Vertex* out = Place(corner, corner + right, corner + right + up, corner + up, area.page, tint, edge);
-  if (!out) return;
-  out[0].u = out[3].u = Texel(area.left);
-  out[1].u = out[2].u = Texel(area.right);
-  out[0].v = out[1].v = Texel(area.bottom);
-  out[2].v = out[3].v = Texel(area.top);
+  const glm::vec2 corner = toScreen * min, right = toScreen.Turn({max.x - min.x, 0}),
+                  up = toScreen.Turn({0, max.y - min.y});
+  const std::uint16_t u0 = Sixteenths(area.left), u1 = Sixteenths(area.right), v0 = Sixteenths(area.bottom),
+                      v1 = Sixteenths(area.top);
+  Place({corner, corner + right, corner + right + up, corner + up}, {Texel{u0, v0}, {u1, v0}, {u1, v1}, {u0, v1}},
+        area.page, tint, edge);
 }
 
-Vertex* DrawContext::Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint,
-                           std::uint8_t edge) {
-  glm::vec2 min = glm::min(glm::min(a, b), glm::min(c, d)) * 8.f, max = glm::max(glm::max(a, b), glm::max(c, d)) * 8.f;
-  if (max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top) return nullptr;
+Vertex* DrawContext::Place(const std::array<glm::vec2, 4>& at, const std::array<Texel, 4>& texels, std::uint8_t page,
+                           const Tint& tint, std::uint8_t edge) {
+  const auto isOutside = [&] {
+    const glm::vec2 min = glm::min(glm::min(at[0], at[1]), glm::min(at[2], at[3])) * 8.f;
+    const glm::vec2 max = glm::max(glm::max(at[0], at[1]), glm::max(at[2], at[3])) * 8.f;
+    return max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top;
+  };
+  const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already
+  const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
+  if (!isInside && isOutside()) return nullptr;
   Vertex* out = list.Add(key);
-  Vertex vertex{a, 0, 0, Mix(tint.colour, tint.additive), page, Byte(grey), Byte(tint.flash), edge, clip};
-  out[0] = vertex;
-  vertex.at = b, out[1] = vertex;
-  vertex.at = c, out[2] = vertex;
-  vertex.at = d, out[3] = vertex;
+  Vertex vertex{{}, 0, 0, Mix(tint.colour, tint.additive), page, Byte(grey), Byte(tint.flash), edge, clip};
+  for (std::size_t i = 0; i < 4; ++i) {
+    vertex.at = at[i], vertex.u = texels[i].u, vertex.v = texels[i].v;
+    out[i] = vertex;
+  }
   return out;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <glm/vec2.hpp>
@@ -24,6 +25,10 @@ struct DrawOrder {
   int inner = 0;   // 8 bits, signed: order inside the unit
 
   std::uint64_t Key() const;  // what lies beyond a range counts as its end
+  // The same for another `inner`, out of the key for 0.
+  static std::uint64_t WithInner(std::uint64_t key, int inner) {
+    return key + static_cast<std::uint64_t>(std::clamp(inner, -128, 127));
+  }
 };
 
 // A part of a page of pictures or glyphs, in texels; the first row is the top.
@@ -71,8 +76,8 @@ class DrawList {
   void Sort();
 
   glm::vec2 Screen() const { return _screen; }
-  std::size_t Quads() const { return _vertices.size() / 4; }
-  std::span<const Vertex> Vertices() const { return _vertices; }
+  std::size_t Quads() const { return _count / 4; }
+  std::span<const Vertex> Vertices() const { return {_vertices.data(), _count}; }
   std::span<const std::uint32_t> Indices() const { return _indices; }  // two triangles a quad, after Sort
 
  private:
@@ -80,10 +85,13 @@ class DrawList {
     std::uint64_t key;
     std::uint32_t first, count;
   };
+  void Grow();
   glm::vec2 _screen{0, 0};
+  // They only grow: the first so many are those of this frame.
   std::vector<Vertex> _vertices;
-  std::vector<std::uint32_t> _indices;
   std::vector<Run> _runs, _spare;
+  std::size_t _count = 0, _runCount = 0;
+  std::vector<std::uint32_t> _indices;
 };
 
 // Where a renderer draws: the walk over the tree fills one in for each of them.
@@ -109,6 +117,9 @@ struct DrawContext {
   Colour Mix(Colour colour, bool additive = false) const;
 
  private:
-  Vertex* Place(glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, std::uint8_t page, const Tint& tint,
-                std::uint8_t edge);
+  struct Texel {
+    std::uint16_t u, v;
+  };
+  Vertex* Place(const std::array<glm::vec2, 4>& at, const std::array<Texel, 4>& texels, std::uint8_t page,
+                const Tint& tint, std::uint8_t edge);
 };

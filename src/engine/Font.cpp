@@ -224,17 +224,19 @@ std::uint8_t Fonts::Edge(float grown) {
   return static_cast<std::uint8_t>(std::clamp(.5f - grown * EM / (2 * SPREAD), 0.f, 1.f) * 255 + .5f);
 }
 
-std::span<const std::uint8_t> Fonts::Page(int& first, int& count) {
+std::span<const std::uint8_t> Fonts::Page(int& first, int& count, int most) {
   State& s = Own();
   if (s.page.empty()) s.page.resize(PAGE_SIZE * PAGE_SIZE), s.changedFrom = 0, s.changedTo = PAGE_SIZE;
-  for (int number : s.missing) {
-    const Stored& letter = s.letters[number];
+  auto next = s.missing.begin();
+  for (int made = 0; next != s.missing.end() && made < most; ++next) {
+    const Stored& letter = s.letters[*next];
     if (letter.row < 0) continue;  // had to make room again before anybody looked
     Render(s, letter);
+    ++made;
     s.changedFrom = std::min(s.changedFrom, letter.row * ROW);
     s.changedTo = std::max(s.changedTo, letter.row * ROW + ROW);
   }
-  s.missing.clear();
+  s.missing.erase(s.missing.begin(), next);
   first = s.changedFrom;
   count = std::max(0, s.changedTo - s.changedFrom);
   s.changedFrom = PAGE_SIZE, s.changedTo = 0;

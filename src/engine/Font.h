@@ -1,4 +1,5 @@
 #pragma once
+#include <climits>
 #include <cstdint>
 #include <glm/vec2.hpp>
 #include <span>
@@ -39,8 +40,10 @@ class Fonts {
   static constexpr int SPREAD = 8;  // texels around a letter in which distances are known
 
   // For the one who shows the page: makes the fields that are missing. `first` and `count` are the rows of texels that
-  // changed since the last call.
-  static std::span<const std::uint8_t> Page(int& first, int& count);
+  // changed since the last call. Whoever shows one frame after the other asks for A_FRAME at most, so that a window
+  // full of new letters does not hold up the game: the others come with the next frames.
+  static constexpr int A_FRAME = 12;
+  static std::span<const std::uint8_t> Page(int& first, int& count, int most = INT_MAX);
 };
 
 // What the packer stores: "font/bold_kerning" and "font/cjk_japanese" are lists of these.

@@ -131,6 +131,7 @@ struct Gpu::Impl {
   SDL_GLContext context = nullptr;
   GLint screenPlace = 0;
   bool hasLetters = false;
+  int drawCalls = 0;
 
   ~Impl() {
     if (context) SDL_GL_DeleteContext(context);
@@ -164,9 +165,9 @@ struct Gpu::Impl {
     return true;
   }
 
-  void UploadLetters() {
+  void UploadLetters(int most) {
     int first = 0, count = 0;
-    std::span<const std::uint8_t> page = Fonts::Page(first, count);
+    std::span<const std::uint8_t> page = Fonts::Page(first, count, most);
     if (!hasLetters) first = 0, count = PAGE_SIZE;
     hasLetters = true;
     if (count > 0)
@@ -190,8 +191,13 @@ struct Gpu::Impl {
     return {whole(corner.x), whole(corner.y), whole(size.x), whole(size.y)};
   }
 
-  void Render(const DrawList& list, const View& view) {
-    UploadLetters();
+  void DrawTriangles(std::size_t corners) {
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(corners), GL_UNSIGNED_INT, nullptr);
+    ++drawCalls;
+  }
+
+  void Render(const DrawList& list, const View& view, int newLetters) {
+    UploadLetters(newLetters);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     glViewport(view.left, view.bottom, view.width, view.height);
@@ -201,13 +207,15 @@ struct Gpu::Impl {
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(),
                  GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices.size()), GL_UNSIGNED_INT, nullptr);
+    drawCalls = 0;
+    DrawTriangles(indices.size());
   }
 };
 
 Gpu::Gpu() = default;
 Gpu::~Gpu() = default;
 bool Gpu::IsOpen() const { return _impl != nullptr; }
+int Gpu::DrawCalls() const { return _impl ? _impl->drawCalls : 0; }
 
 std::string Gpu::Open(const Options& options) {
   _impl.reset();
@@ -235,7 +243,7 @@ std::string Gpu::Open(const Options& options) {
 
 void Gpu::Show(const DrawList& list) {
   if (!_impl) return;
-  _impl->Render(list, _impl->FindView());
+  _impl->Render(list, _impl->FindView(), Fonts::A_FRAME);
   SDL_GL_SwapWindow(_impl->window);
 }
 
@@ -249,7 +257,7 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   glBindRenderbuffer(GL_RENDERBUFFER, colours);
   glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, size.x, size.y);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colours);
-  _impl->Render(list, {0, 0, size.x, size.y});
+  _impl->Render(list, {0, 0, size.x, size.y}, INT_MAX);
   const std::size_t count = static_cast<std::size_t>(size.x) * size.y;
   std::vector<std::uint8_t> pixels(count * 4);
   glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());

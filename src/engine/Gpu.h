@@ -24,6 +24,7 @@ class Gpu {
   bool IsOpen() const;
 
   void Show(const DrawList& list);
+  int DrawCalls() const;  // that the last picture took
   // The same as a PNG, in the size that Screen has. Empty on success.
   std::string SavePicture(const DrawList& list, const std::string& path);
 

@@ -37,11 +37,12 @@ void PictureRenderer::OnCreated() { SetSprite(std::string(sprite)); }
 
 void PictureRenderer::DrawOver(DrawContext& context, const Rect& rect, float unit) {
   if (!_info || fill <= 0) return;
+  const Insets& insets = _info->insets;
+  const bool isSliced = insets != Insets{};
+  if (fill >= 1 && !isSliced && !tiled) return DrawWhole(context, rect, {colour, flash, additive});
   if (fill < 1 && (fillBy == EFill::Clockwise || fillBy == EFill::Counterclockwise)) return DrawRound(context, rect);
   if (tiled) return DrawTiled(context, rect, unit);
 
-  const Insets& insets = _info->insets;
-  bool isSliced = insets != Insets{};
   Rect part = rect;
   if (fill < 1) {
     glm::vec2 size = rect.Size() * fill;
@@ -59,6 +60,13 @@ void PictureRenderer::DrawOver(DrawContext& context, const Rect& rect, float uni
     DrawPart(context, rect, part);
 }
 
+void PictureRenderer::DrawWhole(DrawContext& context, const Rect& rect, const Tint& tint) {
+  if (!_info) return;
+  const glm::vec2 scale = rect.Size() / _info->size;
+  context.Box(rect.min + _info->drawnMin * scale, rect.min + _info->drawnMax * scale,
+              {static_cast<std::uint8_t>(_info->page), _info->left, _info->top, _info->right, _info->bottom}, tint);
+}
+
 void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rect& part, const Tint& tint) {
   if (!_info) return;
   glm::vec2 scale = _info->size / rect.Size();
@@ -74,13 +82,14 @@ void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {
   float fit = std::min({1.f, room.x / (insets.left + insets.right), room.y / (insets.top + insets.bottom)}) * unit;
   const glm::vec2 from[] = {{0, 0}, {insets.left, insets.bottom}, size - glm::vec2(insets.right, insets.top), size};
   const glm::vec2 to[] = {rect.min, rect.min + from[1] * fit, rect.max - (size - from[2]) * fit, rect.max};
+  const glm::vec2 texels[] = {Texel(*_info, from[0]), Texel(*_info, from[1]), Texel(*_info, from[2]),
+                              Texel(*_info, from[3])};
+  const std::uint8_t page = static_cast<std::uint8_t>(_info->page);
   for (int y = 0; y < 3; ++y)
-    for (int x = 0; x < 3; ++x) {
-      Rect part{{from[x].x, from[y].y}, {from[x + 1].x, from[y + 1].y}};
-      Rect place{{to[x].x, to[y].y}, {to[x + 1].x, to[y + 1].y}};
-      if (place.min.x < place.max.x && place.min.y < place.max.y)
-        context.Box(place.min, place.max, Area(*_info, part), {colour, flash, additive});
-    }
+    for (int x = 0; x < 3; ++x)
+      if (to[x].x < to[x + 1].x && to[y].y < to[y + 1].y)
+        context.Box({to[x].x, to[y].y}, {to[x + 1].x, to[y + 1].y},
+                    {page, texels[x].x, texels[y + 1].y, texels[x + 1].x, texels[y].y}, {colour, flash, additive});
 }
 
 void PictureRenderer::DrawTiled(DrawContext& context, const Rect& rect, float unit) {

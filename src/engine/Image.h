@@ -39,6 +39,7 @@ class PictureRenderer : public Renderer {
  protected:
   // The whole picture over a rectangle; `unit` is a pixel of the interface in the object's own space.
   void DrawOver(DrawContext& context, const Rect& rect, float unit);
+  void DrawWhole(DrawContext& context, const Rect& rect, const Tint& tint);
   // A part of that rectangle with the part of the picture that lies there: for pictures with holes.
   void DrawPart(DrawContext& context, const Rect& rect, const Rect& part) {
     DrawPart(context, rect, part, {colour, flash, additive});

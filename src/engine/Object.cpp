@@ -302,6 +302,7 @@ Component* Object::Add(const ClassInfo& info) {
   auto& component = _components.emplace_back(info.make());
   component->_class = &info;
   component->object = this;
+  _hasRenderers |= info.draws;
   Component* added = component.get();
   if (_parent && IsBelow(Scene::Root())) Awake();
   return added;
@@ -335,7 +336,7 @@ Object* Object::CopyTree() const {
   copy->position = position, copy->rotation = rotation, copy->scale = scale;
   copy->anchorMin = anchorMin, copy->anchorMax = anchorMax, copy->pivot = pivot, copy->size = size;
   copy->alpha = alpha, copy->grey = grey, copy->sorting = sorting, copy->order = order, copy->layer = layer;
-  copy->_activeSelf = _activeSelf;
+  copy->_activeSelf = _activeSelf, copy->_hasRenderers = _hasRenderers;
   std::vector<FieldRef> from, to;
   copy->_components.reserve(_components.size());
   for (const auto& component : _components) {

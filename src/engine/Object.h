@@ -180,6 +180,7 @@ class Object final {
 
   // ---- components
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+  bool HasRenderers() const { return _hasRenderers; }
   template <class T>
   T* Get() const {
     for (const auto& c : _components)
@@ -238,12 +239,13 @@ class Object final {
   void Unlink();
   glm::vec2 Anchor(glm::vec2 parentSize, glm::vec2 parentPivot) const;
 
-  std::string _name;
-  Object* _parent = nullptr;
+  // What drawing reads comes first: thousands of them are walked over in every frame.
+  bool _activeSelf = true, _active = false, _dying = false, _hasRenderers = false;
   std::vector<Object*> _children;
   std::vector<std::unique_ptr<Component>> _components;
+  Object* _parent = nullptr;
+  std::string _name;
   mutable Object* _copy = nullptr;  // while it is being cloned
-  bool _activeSelf = true, _active = false, _dying = false;
 };
 
 // Layers for queries, by the names templates use; a project has up to 32.

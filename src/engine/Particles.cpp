@@ -158,7 +158,7 @@ void Particles::Draw(DrawContext& context) {
     const float degrees = along ? std::atan2(p.way.y, p.way.x) / TURN * 360 - 90 : p.turn;
     one.toScreen = toScreen * Affine::Of(at, degrees, {scale, scale});
     const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);
-    DrawPart(one, rect, rect, {Tinted(colour, tone), flash, additive});
+    DrawWhole(one, rect, {Tinted(colour, tone), flash, additive});
   }
 }
 

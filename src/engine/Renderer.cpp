@@ -15,9 +15,10 @@ struct Hit {
 // Passed down the tree while it is drawn, or while a finger looks for what it touches: what is drawn last is hit first.
 struct Walk {
   DrawList& list;
-  DrawOrder order;
+  DrawOrder order;  // of what is drawn as one
   glm::vec2 heightAxis;
-  int units = 0;
+  std::uint64_t key = order.Key();
+  int inner = 0;  // order inside of it
   std::vector<Hit>* hits = nullptr;
   glm::vec2 finger{0, 0};
 };
@@ -47,44 +48,61 @@ void TouchObject(Walk& walk, Object* object, DrawContext& context) {
   if (isHit) walk.hits->push_back({context.key, object});
 }
 
-void DrawBelow(Walk& walk, Object* object, const Affine& above, glm::vec2 aboveSize, glm::vec2 abovePivot, ClipBox clip,
-               float alpha, float grey) {
+// What an object takes over from the one above it.
+struct Above {
+  Affine toScreen;
+  glm::vec2 size, pivot;
+  ClipBox clip;
+  float alpha, grey;
+};
+
+void DrawBelow(Walk& walk, Object* object, const Above& above) {
   if (!object->IsActive() || object->IsDestroyed() || (object->alpha <= 0 && !walk.hits)) return;
-  alpha *= object->alpha;
-  grey = std::max(grey, object->grey);
+  const bool isSeen = object->HasRenderers() || walk.hits;
+  if (!isSeen && object->Children().empty()) return;
   glm::vec2 size = object->size, at = object->position;
-  if (aboveSize != glm::vec2{0, 0}) {
-    size += (object->anchorMax - object->anchorMin) * aboveSize;
-    at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - abovePivot) * aboveSize;
+  if (above.size != glm::vec2{0, 0}) {
+    size += (object->anchorMax - object->anchorMin) * above.size;
+    at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - above.pivot) * above.size;
   }
-  Affine toScreen = above * Affine::Of(at, object->rotation, object->scale * object->pressed);
+  Above own{above.toScreen.With(at, object->rotation, object->scale * object->pressed),
+            size,
+            object->pivot,
+            above.clip,
+            above.alpha * object->alpha,
+            std::max(above.grey, object->grey)};
+  const Affine& toScreen = own.toScreen;
   if (toScreen.a * toScreen.d == toScreen.b * toScreen.c) return;  // scaled to nothing
 
-  DrawOrder before = walk.order;
+  const std::uint64_t keyBefore = walk.key;
+  const int innerBefore = walk.inner;
   if (object->sorting >= 0) {
     walk.order.layer = object->sorting;
     walk.order.order = object->order;
-    walk.order.unit = ++walk.units;
-    walk.order.inner = 0;
+    ++walk.order.unit;
     // On the screen y grows upwards; sixteen steps a unit tell actors apart that stand almost level.
     glm::vec2 place = toScreen.at * walk.heightAxis;
     walk.order.height = walk.heightAxis == glm::vec2{0, 0} ? 0 : 32768 - static_cast<int>((place.x + place.y) * 8);
+    walk.key = walk.order.Key();
+    walk.inner = 0;
   } else {
-    walk.order.inner += object->order;
+    walk.inner += object->order;
   }
 
-  Rect rect{-object->pivot * size, (glm::vec2{1, 1} - object->pivot) * size};
-  DrawContext context{walk.list, toScreen, walk.order.Key(), clip, alpha, grey, rect};
-  if (walk.hits)
-    TouchObject(walk, object, context);
-  else
-    DrawObject(object, context);
-  if (!context.clip.IsEmpty())
-    for (Object* child : object->Children())
-      DrawBelow(walk, child, toScreen, size, object->pivot, context.clip, alpha, grey);
-  int units = walk.units;
-  walk.order = before;
-  walk.units = units;
+  if (isSeen) {
+    const Rect rect{-object->pivot * size, (glm::vec2{1, 1} - object->pivot) * size};
+    const std::uint64_t key = DrawOrder::WithInner(walk.key, walk.inner);
+    DrawContext context{walk.list, toScreen, key, own.clip, own.alpha, own.grey, rect};
+    if (walk.hits)
+      TouchObject(walk, object, context);
+    else
+      DrawObject(object, context);
+    own.clip = context.clip;
+  }
+  if (!own.clip.IsEmpty())
+    for (Object* child : object->Children()) DrawBelow(walk, child, own);
+  walk.key = keyBefore;
+  walk.inner = innerBefore;
 }
 }  // namespace
 
@@ -120,11 +138,15 @@ void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
   const ClipBox all = ClipBox::Of({0, 0}, Screen::Size());
   for (const Camera* camera : cameras) {
     Object* root = camera->Shown();
-    Walk walk{list, {.pass = camera->pass}, camera->heightAxis, 0, hits, finger};
+    Walk walk{.list = list,
+              .order = {.pass = camera->pass},
+              .heightAxis = camera->heightAxis,
+              .hits = hits,
+              .finger = finger};
     const Object* parent = root->Parent();
-    Affine above = camera->Projection() * (parent ? parent->World() : Affine{});
-    DrawBelow(walk, root, above, parent ? parent->Size() : glm::vec2{0, 0},
-              parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1, 0);
+    DrawBelow(walk, root,
+              {camera->Projection() * (parent ? parent->World() : Affine{}), parent ? parent->Size() : glm::vec2{0, 0},
+               parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1, 0});
   }
 }
 }  // namespace

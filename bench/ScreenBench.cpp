@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "battle/controller/BattleModeBase.h"
+#include "bench/Budget.h"
+#include "engine/Engine.h"
+#include "engine/Font.h"
+#include "engine/Gpu.h"
+#include "engine/Pack.h"
+#include "engine/Pictures.h"
+#include "engine/Template.h"
+#include "framework/WindowBase.h"
+#include "player/SettingModule.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+#include "tests/ui/Samples.h"
+
+class UIBackground;
+class UIMainWindow;
+
+namespace {
+constexpr double MEGABYTE = 1 << 20;
+
+int DrawCalls() {
+  Gpu gpu;
+  EXPECT_EQ(gpu.Open({.offscreen = true}), "");
+  gpu.Show(Engine::BuildDrawList());
+  return gpu.DrawCalls();
+}
+
+// A frame with all that the graphics are given.
+void PlayAndDraw() {
+  Engine::Frame();
+  Engine::BuildDrawList();
+  int first = 0, count = 0;
+  Fonts::Page(first, count, Fonts::A_FRAME);
+}
+
+TEST(Screen, MainMenu) {
+  Game game;
+  OpenTables();
+  UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
+  UIManager::OpenWindow<UIMainWindow>();
+  game.Run(3);
+  ASSERT_TRUE(UIManager::IsOpen("UIMainWindow"));
+  EXPECT_GT(Engine::BuildDrawList().Quads(), 100u);
+  TimeBudget("main_menu", Milliseconds(PlayAndDraw), .3);
+  CountBudget("main_menu_draw_calls", DrawCalls(), "calls", 4);
+  const double texels = PAGE_SIZE * PAGE_SIZE;
+  std::vector<std::byte> page(std::size_t{4} * PAGE_SIZE * PAGE_SIZE);
+  TimeBudget("read_pictures", Milliseconds([&] {
+               for (int i = 0; i < PicturePages(); ++i) GamePack().ReadInto(fmt::format("page/{}", i), page);
+             }), 100);
+  CountBudget("textures", (PicturePages() * 4 + 1) * texels / MEGABYTE, "MB", 120);  // and the page of letters
+}
+
+// Every window of the game, the first time: its template is still text, and its letters were never seen.
+TEST(Screen, WindowsOpenAtOnce) {
+  Game game;
+  OpenTables();
+  SettingModule::Instance().SetLanguage(ELanguageType::Chinese);  // has the most letters
+  double slowest = 0;
+  int mostFrames = 0;
+  std::string slow;
+  for (std::string_view entry : GamePack().Names("template/")) {
+    const std::string name(entry.substr(entry.find('/') + 1));
+    if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
+    ForgetTemplates();
+    ASSERT_TRUE(Fonts::Load(GamePack()));
+    OpenSamples(name).back()();
+    int frames = 0;
+    double before = 0;
+    for (int frame = 1; frame <= 30; ++frame) {  // its letters come while it fades in
+      const double took = Once(PlayAndDraw), two = before + took;
+      if (!frames && UIManager::GetOpenedWindow(name)) frames = frame;
+      if (two > slowest) slowest = two, slow = name;
+      before = took;
+    }
+    EXPECT_GT(frames, 0) << name;
+    mostFrames = std::max(mostFrames, frames);
+    UIManager::CloseAll();
+    game.Run(.2f);
+  }
+  TimeBudget("two_frames_of_a_new_window", slowest, 33);
+  CountBudget("window_opens_after", mostFrames, "frames", 2);
+  fmt::print("the slowest is {}\n", slow);
+}
+}  // namespace
