@@ -96,6 +96,7 @@ struct ScriptTopic {
 };
 ScriptTopic BasicTopic();  // BasicCommands.cpp
 ScriptTopic GameTopic();   // GameCommands.cpp
+ScriptTopic CrowdTopic();  // Crowd.cpp
 std::span<const ScriptTopic> ScriptTopics();
 
 // The one of that name in all topics, or nullptr.

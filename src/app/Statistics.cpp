@@ -10,10 +10,10 @@
 #include "engine/Engine.h"
 
 namespace {
-// Time that this thread had a processor: what others do on the machine does not count.
-double ProcessorMilliseconds() {
+// Time that this thread, or the whole program, had a processor: what others do on the machine does not count.
+double ProcessorMilliseconds(clockid_t whose = CLOCK_THREAD_CPUTIME_ID) {
   timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  clock_gettime(whose, &time);
   return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
@@ -47,25 +47,32 @@ void Statistics::MeasureFrame() {
   std::size_t quads = 0;
   measure(_drawing, [&] { quads = Engine::BuildDrawList().Quads(); });
   _quads.push_back(static_cast<std::uint32_t>(quads));
+  if (firstFrame == 0) firstFrame = ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3;
 }
 
 std::string Statistics::Write(const std::string& path) const {
+  std::vector<float> whole(_quads.size());
+  for (std::size_t i = 0; i < whole.size(); ++i) whole[i] = _rules.milliseconds[i] + _drawing.milliseconds[i];
   const double frames = static_cast<double>(_quads.size());
   const double spent = std::accumulate(_rules.milliseconds.begin(), _rules.milliseconds.end(), 0.) / 1e3;
   std::ofstream file(path);
   file << fmt::format(
       R"({{
   "frames": {},
+  "frame_ms": {},
   "rules_ms": {},
   "drawing_ms": {},
   "rules_allocations": {},
   "drawing_allocations": {},
   "quads": {},
   "own_memory_mb": {:.1f},
-  "times_real_time": {:.1f}
+  "times_real_time": {:.1f},
+  "first_frame_s": {:.3f},
+  "processor_s": {:.3f}
 }}
 )",
-      frames, Spread(_rules.milliseconds), Spread(_drawing.milliseconds), Spread(_rules.allocations),
-      Spread(_drawing.allocations), Spread(_quads), OwnMegabytes(), frames / 60 / std::max(1e-6, spent));
+      frames, Spread(whole), Spread(_rules.milliseconds), Spread(_drawing.milliseconds), Spread(_rules.allocations),
+      Spread(_drawing.allocations), Spread(_quads), OwnMegabytes(), frames / 60 / std::max(1e-6, spent), firstFrame,
+      ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3);
   return file ? std::string{} : fmt::format("cannot write {}", path);
 }

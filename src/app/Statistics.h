@@ -15,5 +15,6 @@ class Statistics {
     std::vector<std::uint32_t> allocations;
   };
   Series _rules, _drawing;
+  static inline double firstFrame = 0;  // seconds of all processors from the start of the program to its end
   std::vector<std::uint32_t> _quads;
 };
