@@ -49,7 +49,8 @@ TEST(Screen, MainMenu) {
   std::vector<std::byte> page(std::size_t{4} * PAGE_SIZE * PAGE_SIZE);
   TimeBudget("read_pictures", Milliseconds([&] {
                for (int i = 0; i < PicturePages(); ++i) GamePack().ReadInto(fmt::format("page/{}", i), page);
-             }), 100);
+             }),
+             100);
   CountBudget("textures", (PicturePages() * 4 + 1) * texels / MEGABYTE, "MB", 120);  // and the page of letters
 }
 
