@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleMap.h"
 #include "engine/Pointer.h"
@@ -28,12 +28,19 @@ class BattleCamera : public testing::Test {
   static bool IsInside(const Rect& inner, const Rect& outer) {
     return outer.Contains(inner.min) && outer.Contains(inner.max);
   }
+  // At its lower edge the ground is reflected.
+  static Rect Ground() {
+    Rect ground = BattleRoot::Instance().sprMap->Bounds();
+    ground.min.y -= ground.Size().y;
+    return ground;
+  }
   Game game;
 };
 
 // All that is used can be seen above the panels, on every phone, and never the end of the ground.
 TEST_F(BattleCamera, FramesTheBoard) {
-  const Rect ground = BattleRoot::Instance().sprMap->Bounds();
+  constexpr int ARCHER = 40101, LAST_ROW = 139;
+  BattleManager::BattleMode()->buildings.CreateBuilding({.id = ARCHER, .index = LAST_ROW});
   for (glm::vec2 window : {glm::vec2{720, 1280}, glm::vec2{1080, 2400}, glm::vec2{768, 1024}}) {
     SCOPED_TRACE(fmt::format("{} x {}", window.x, window.y));
     Screen::SetWindow(window);
@@ -41,7 +48,9 @@ TEST_F(BattleCamera, FramesTheBoard) {
       BattleRoot::Instance().SetCameraPos(state);
       game.Run(1);
       EXPECT_TRUE(IsInside(BattleManager::Map().ViewRect(), Seen()));
-      EXPECT_TRUE(IsInside(Seen(), ground));
+      EXPECT_TRUE(IsInside(Seen(), Ground()));
+      if (state == EBattleState::Building)
+        EXPECT_FALSE(BattleRoot::Instance().Standby->CheckInStandby(GetGridPos(LAST_ROW))) << "the tray covers it";
     }
   }
 }
@@ -71,7 +80,7 @@ TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
   for (int i = 0; i < 100; ++i) {
     Pointer::Wheel(i < 50 ? 10.f : -10.f);
     game.Run(.02f);
-    EXPECT_TRUE(IsInside(Seen(), BattleRoot::Instance().sprMap->Bounds()));
+    EXPECT_TRUE(IsInside(Seen(), Ground()));
   }
 
   BattleManager::Continue();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <glm/common.hpp>
+#include <set>
 
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
@@ -250,6 +251,29 @@ TEST_F(Build, TapsDuringAnAnimationCountOnce) {
     EXPECT_EQ(towers, c.owned);
     for (const ActorBuilding* building : BattleManager::AllBuilding()) EXPECT_FALSE(building->IsHeld());
   }
+}
+
+// One after the other, and never again.
+TEST_F(Build, NewKindsOfTowersIntroduceThemselves) {
+  const auto introduced = [this] {
+    BattleManager::Out();
+    Start(4);
+    int count = 0;
+    for (; UIManager::IsOpen("TowerInfoPopup"); ++count) {
+      UIManager::CloseWindow("TowerInfoPopup");
+      game.Run(.5f);
+    }
+    return count;
+  };
+  for (int level = 1; level <= 3; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  BattleModule::Instance().TowerAppearWave.Clear();
+  const int first = introduced();
+  std::set<int> kinds;
+  for (const ActorBuilding* building : BattleManager::AllBuilding())
+    if (building->InStandby() && building->BuildingType() == EBuildingType::Tower) kinds.insert(building->Cfg().BindID);
+  EXPECT_EQ(first, static_cast<int>(kinds.size()));
+  EXPECT_GT(first, 0);
+  for (int kind : kinds) EXPECT_TRUE(BattleModule::Instance().TowerAppearWave.ContainsKey(kind));
 }
 
 // Cards lie there until one is taken: not by a finger that the system took away, and not by a kill.

@@ -9,7 +9,9 @@
 #include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
+#include "framework/GameEvents.h"
 #include "framework/UIManager.h"
+#include "framework/Util.h"
 #include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
 #include "ui/battle/BattleFloatView.h"
@@ -160,6 +162,20 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   BattleManager::BattleMode()->SetState(EBattleState::RandBuff);  // a card is to be chosen
   EXPECT_EQ(dir(), NONE);
   Pointer::CancelAll();
+}
+
+TEST_F(Hud, CountsDownToAFightThatStartsByItself) {
+  const Object& time = *Scene::Find("UIBattleWindow/Root/time");
+  EXPECT_FALSE(time.IsActive());
+  for (const auto& [seconds, text] :
+       {std::pair<int, std::string>{10, "10"}, {1, "1"}, {0, Util::GetLocalize("battle_start")}}) {
+    GlobalEvent::DispatchEvent<EGameEvent::BattleDelayStart>(seconds);
+    fight.Run(.5f);
+    EXPECT_TRUE(time.IsActive());
+    EXPECT_EQ(time.GetBelow<Text>()->text, text);
+    fight.Run(.6f);
+    EXPECT_FALSE(time.IsActive());
+  }
 }
 
 TEST_F(Hud, NumbersAreCappedAndUsedAgain) {

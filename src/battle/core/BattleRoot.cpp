@@ -68,6 +68,9 @@ void BattleRoot::LoadMap(std::string_view ground) {
   if (!sprMap) return;
   sprMap->SetSprite(ground);
   sprMap->object->SetActive(true);
+  if (!sprBelow) return;
+  sprBelow->SetSprite(ground);
+  sprBelow->object->position.y = 2 * sprMap->Bounds().min.y;
 }
 
 void BattleRoot::OnBattleState(EBattleState state) {
@@ -87,8 +90,11 @@ void BattleRoot::ClearScene() {
 // ---- the camera
 
 Rect BattleRoot::MapBounds() const {
-  const Rect ground = sprMap && sprMap->Info() ? sprMap->Bounds() : Rect{};
-  return ground.Empty() || ground.Size().x <= 0 ? Board() : ground;
+  constexpr float BEHIND_TRAY = 2;
+  Rect ground = sprMap && sprMap->Info() ? sprMap->Bounds() : Rect{};
+  if (ground.Empty() || ground.Size().x <= 0) return Board();
+  if (sprBelow) ground.min.y -= BEHIND_TRAY;
+  return ground;
 }
 
 void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {

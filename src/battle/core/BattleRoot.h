@@ -15,8 +15,9 @@ class BattleRoot final : public Component {
   Bound<Camera> sceneCamera;
   Bound<BattleStandby> Standby;
   Maybe<Sprite> sprMap;      // the ground; fingers on it move the camera while the player builds
+  Maybe<Sprite> sprBelow;    // its reflection at the lower edge, behind the tray
   Maybe<Object> skillRange;  // where a skill will strike that is being aimed
-  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, Standby, sprMap, skillRange)
+  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, Standby, sprMap, sprBelow, skillRange)
 
   static BattleRoot& Instance();  // made when somebody asks for it
 
