@@ -168,7 +168,9 @@ int main(int count, char** arguments) {
   Random::Seed(options.seed ? options.seed : std::random_device{}());
 
   Gpu gpu;
-  if (!options.offscreen) {
+  if (options.offscreen) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // nobody reads events there, so Ctrl+C just ends it
+  } else {
     if (std::string problem = gpu.Open({.title = "Hearthwall", .pixels = options.pixels}); !problem.empty())
       return Fail(problem);
     if (std::string problem = Sound::Open(); !problem.empty()) Log::Info("{0}", problem);
