@@ -164,6 +164,36 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   Pointer::CancelAll();
 }
 
+TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
+  const auto isReading = [] { return UIManager::IsOpen("UITipsPop"); };
+  const auto isCooling = [] { return Scene::Find("panel_skill/list_skill/skill_0/cd")->IsActive(); };
+  const glm::vec2 skill = *Pointer::PlaceOf(*Scene::Find("panel_skill/list_skill/skill_0"));
+  Pointer::Press(0, skill);
+  fight.Run(1.6f);
+  EXPECT_TRUE(isReading());
+  Pointer::Release(0, skill);
+  UIManager::CloseWindow("UITipsPop");
+  fight.Run(.5f);
+  EXPECT_FALSE(isCooling());
+
+  // The wave ends under his finger.
+  Pointer::Press(0, skill);
+  fight.Run(.5f);
+  Scene::Find("panel_skill")->SetActive(false);
+  fight.Run(2);
+  EXPECT_FALSE(isReading());
+  Pointer::Release(0, skill);
+  Scene::Find("panel_skill")->SetActive(true);
+  fight.Run(.1f);
+
+  Pointer::Press(0, skill);
+  fight.Run(1.3f);
+  Pointer::Release(0, skill);
+  fight.Run(1);
+  EXPECT_FALSE(isReading());
+  EXPECT_TRUE(isCooling());
+}
+
 TEST_F(Hud, CountsDownToAFightThatStartsByItself) {
   const Object& time = *Scene::Find("UIBattleWindow/Root/time");
   EXPECT_FALSE(time.IsActive());

@@ -17,6 +17,7 @@ class BattleSkillView final : public Component {
   void OnFrame() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent&) override { _hold.End(); }
+  void OnDisabled() override { _hold.End(); }
   FIELDS_OF(Component, imgQuality, imgIcon, imgMask, textCd, goLock)
   ACTIONS(&BattleSkillView::OnClick)
 
