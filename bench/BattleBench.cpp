@@ -151,6 +151,7 @@ TEST_F(Crowd, CardChoice) {
     int first = 0, count = 0;
     Fonts::Page(first, count, Fonts::A_FRAME);
   };
+  CountBudget("battle_draw_calls", DrawCalls(), "calls", 2);
   double best = INFINITY;
   for (int round = 0; round < 5; ++round) {
     ASSERT_TRUE(Fonts::Load(GamePack()));
@@ -159,6 +160,7 @@ TEST_F(Crowd, CardChoice) {
     double worst = 0;
     for (int i = 0; i < 60; ++i) worst = std::max(worst, Once(frame));
     EXPECT_TRUE(UIManager::IsOpen("UIChooseBuffPop"));
+    if (round == 0) CountBudget("battle_window_draw_calls", DrawCalls(), "calls", 4);
     best = std::min(best, worst);
     std::vector<int> chosen{BattleModule::Instance().Data()->ListRandBuff.front()};
     GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(chosen);

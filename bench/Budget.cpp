@@ -6,6 +6,8 @@
 #include <ctime>
 
 #include "engine/Allocations.h"
+#include "engine/Engine.h"
+#include "engine/Gpu.h"
 
 static double ProcessorTime() {
   timespec now;
@@ -72,4 +74,11 @@ double Allocations(const std::function<void()>& work) {
   const std::uint64_t before = AllocationCount();
   work();
   return static_cast<double>(AllocationCount() - before);
+}
+
+double DrawCalls() {
+  Gpu gpu;
+  EXPECT_EQ(gpu.Open({.offscreen = true}), "");
+  gpu.Show(Engine::BuildDrawList());
+  return gpu.DrawCalls();
 }

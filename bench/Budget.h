@@ -18,3 +18,5 @@ double Milliseconds(const std::function<void()>& work);
 double MillisecondsOf99(const std::function<void()>& work);
 // Allocations of one call that has run before.
 double Allocations(const std::function<void()>& work);
+// Draw calls of a picture of what is there now.
+double DrawCalls();

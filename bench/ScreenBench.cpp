@@ -4,7 +4,6 @@
 #include "bench/Budget.h"
 #include "engine/Engine.h"
 #include "engine/Font.h"
-#include "engine/Gpu.h"
 #include "engine/Pack.h"
 #include "engine/Pictures.h"
 #include "engine/Template.h"
@@ -19,13 +18,6 @@ class UIMainWindow;
 
 namespace {
 constexpr double MEGABYTE = 1 << 20;
-
-int DrawCalls() {
-  Gpu gpu;
-  EXPECT_EQ(gpu.Open({.offscreen = true}), "");
-  gpu.Show(Engine::BuildDrawList());
-  return gpu.DrawCalls();
-}
 
 // A frame with all that the graphics are given.
 void PlayAndDraw() {

@@ -188,12 +188,17 @@ void Collisions::Step() {
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
   Affine above;
   for (Collider* c : s.on) {
+    const bool isTarget = wanted >> c->object->layer & 1;
+    if (!isTarget && !c->_wants) {  // only fingers ask for it
+      s.shapes.emplace_back();
+      continue;
+    }
     if (c->object->Parent() != parent) {
       parent = c->object->Parent();
       above = parent->World();
     }
     const Outline& shape = s.shapes.emplace_back(c->World(above * c->object->Local()));
-    if (wanted >> c->object->layer & 1) s.targets.Add(c, shape);
+    if (isTarget) s.targets.Add(c, shape);
   }
   s.targets.Sort();
 

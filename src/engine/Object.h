@@ -9,6 +9,7 @@
 #include "engine/Affine.h"
 #include "engine/Fields.h"
 #include "engine/Life.h"
+#include "engine/Recycle.h"
 
 // The tree of objects with their components. The tree owns both; nobody else deletes them. Keep what your own
 // template holds as Bound<T>, whatever else you keep beyond the current function as Ref<T>.
@@ -30,6 +31,8 @@ class Component {
 
   Component() = default;
   virtual ~Component() = default;
+  static void* operator new(std::size_t size) { return Recycle::Take(size); }
+  static void operator delete(void* memory, std::size_t size) { Recycle::Return(memory, size); }
 
   // What a template's object holds is ready first: callbacks run from the leaves to the root.
   virtual void OnCreated() {}     // once, inside Instantiate, also when the object starts inactive
@@ -154,6 +157,8 @@ class Object final {
   explicit Object(std::string name = {});
   ~Object();
   Object(const Object&) = delete;
+  static void* operator new(std::size_t size) { return Recycle::Take(size); }
+  static void operator delete(void* memory, std::size_t size) { Recycle::Return(memory, size); }
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }

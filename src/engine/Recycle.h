@@ -1,8 +1,8 @@
 #pragma once
 #include <cstddef>
 
-// Memory for what comes and goes many times a second, such as tasks and hits. It is kept and used again, so that a long
-// fight asks the system for none. The main thread only.
+// Memory for what comes and goes many times a second, such as tasks and hits, and for objects, which lie side by side
+// in it. It is kept and used again, so that a long fight asks the system for none. The main thread only.
 namespace Recycle {
 void* Take(std::size_t size);
 void Return(void* memory, std::size_t size);

@@ -19,10 +19,17 @@ float BounceOut(float t) {
   return t -= 2.625f / d, n * t * t + .984375f;
 }
 
+// 1 - cos(t * PI / 2), as a series: hundreds of actors breathe and hop by it, and it is the same on every machine.
+float SineIn(float t) {
+  const float x = t * PI / 4, q = x * x;
+  const float sine = x * (1 + q * (-1 / 6.f + q * (1 / 120.f + q * (-1 / 5040.f + q / 362880))));
+  return 2 * sine * sine;
+}
+
 // Every family by its in-curve; out is the same seen from the end, in-out both halves after each other.
 float In(int family, float t) {
   switch (family) {
-    case 0: return 1 - std::cos(t * PI / 2);
+    case 0: return SineIn(t);
     case 1: return t * t;
     case 2: return t * t * t;
     case 3: return t * t * t * t;

@@ -12,6 +12,7 @@
 #include "battle/heroes/ActorHeroBase.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
+#include "engine/Engine.h"
 #include "engine/Random.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
@@ -122,7 +123,14 @@ TEST_F(Level, IsWonWithThem) {
   EXPECT_FALSE(Run().SettleReward().empty());
 }
 
-// The same seed and the same deeds.
+Task<> Draw() {
+  while (true) {
+    Engine::BuildDrawList();
+    co_await NextFrame();
+  }
+}
+
+// The same seed and the same deeds, drawn or not.
 TEST_F(Level, GoesTheSameWayEachTime) {
   const auto play = [this] {
     Random::Seed(5);
@@ -134,6 +142,8 @@ TEST_F(Level, GoesTheSameWayEachTime) {
   };
   const auto first = play();
   Random::Looks().Next();  // what only looks nice changes nothing
+  Life shown;
+  ::Start(shown, Draw());
   EXPECT_TRUE(play() == first);
 }
 
