@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "app/Script.h"
+#include "app/ShowScene.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -107,11 +108,10 @@ Task<> Refill(std::vector<int> road, int enemies) {
 
 Task<> Crowd(Script& script) {
   const int enemies = static_cast<int>(script.TakeNumber()), towers = static_cast<int>(script.TakeNumber());
-  BattleModeBase* mode = BattleManager::BattleMode();
-  if (!mode) throw Script::Failure("no battle runs");
-  AddRows();
+  co_await BeginBattle(1, AddRows);
   BattleManager::Continue();
   co_await NextFrame();
+  BattleModeBase* mode = BattleManager::BattleMode();
   mode->waves.Clear();
 
   const std::vector<int> road = Road();

@@ -90,11 +90,17 @@ BattleModeBase& Running() {
   return *mode;
 }
 
-Task<> Battle(Script& script) {
-  const int level = static_cast<int>(script.TakeNumber());
+Task<> Battle(Script& script) { return BeginBattle(static_cast<int>(script.TakeNumber())); }
+}  // namespace
+
+Task<> BeginBattle(int level, std::function<void()> prepare) {
   co_await Prepare();
   BattleManager::Out();
   UIManager::CloseAll();
+  if (prepare) {
+    co_await NextFrame();
+    prepare();
+  }
   BattleManager::Start(EBattleType::Main, level);
   UIManager::Cross().Close();
   while (Running().State() != EBattleState::Building) {
@@ -103,6 +109,7 @@ Task<> Battle(Script& script) {
   }
 }
 
+namespace {
 Task<> Fight(Script&) {
   Running();
   BattleManager::Continue();
