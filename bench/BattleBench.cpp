@@ -156,7 +156,7 @@ TEST_F(Crowd, CardChoice) {
   for (int round = 0; round < 5; ++round) {
     ASSERT_TRUE(Fonts::Load(GamePack()));
     for (int i = 0; i < 60; ++i) frame();
-    BattleManager::DropReward(CHOICE, 1, {360, 640}, 1, true);
+    BattleManager::DropReward(CHOICE, 1, {360, 640}, 1);
     double worst = 0;
     for (int i = 0; i < 60; ++i) worst = std::max(worst, Once(frame));
     EXPECT_TRUE(UIManager::IsOpen("UIChooseBuffPop"));

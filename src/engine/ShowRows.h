@@ -3,7 +3,8 @@
 
 // A few rows out of one row of the template, which itself stays hidden:
 //
-//   ShowRows(_rewardTemp, rewards, [](RewardItemView& row, const RewardShow& reward) { row.Show(reward); });
+//   ShowRows(rewardTemp, rewards);  // calls Show(reward) of each row
+//   ShowRows(textTemp, lines, [](Text& row, const std::string& line) { row.SetText(line); });
 //
 // Rows are kept for the next time. They follow the first one and are called after it: reward_0, reward_1 ...
 namespace detail {
@@ -33,14 +34,15 @@ Object* TakeRow(Object& sample, int index);
 void HideRowsFrom(Object& sample, int index);
 }  // namespace detail
 
-// `fill` takes the row and the item, and the item's number if it wants it.
+// `fill` takes the row and the item, and the item's number if it wants it. Answers the rows that are shown.
 template <class Row, class Items, class F>
-void ShowRows(const Bound<Row>& sample, Items&& items, F fill) {
+std::vector<Row*> ShowRows(const Bound<Row>& sample, Items&& items, F fill) {
   Object* first;
   if constexpr (std::is_same_v<Row, Object>)
     first = sample.target;
   else
     first = sample->object;
+  std::vector<Row*> rows;
   int index = 0;
   for (auto&& item : items) {
     Row& row = *detail::AsRow<Row>(*detail::TakeRow(*first, index));
@@ -48,7 +50,13 @@ void ShowRows(const Bound<Row>& sample, Items&& items, F fill) {
       fill(row, item, index);
     else
       fill(row, item);
+    rows.push_back(&row);
     ++index;
   }
   detail::HideRowsFrom(*first, index);
+  return rows;
+}
+template <class Row, class Items>
+std::vector<Row*> ShowRows(const Bound<Row>& sample, Items&& items) {
+  return ShowRows(sample, items, [](Row& row, const auto& item) { row.Show(item); });
 }

@@ -25,7 +25,9 @@ struct LevelModeData {
 // How far the player has come. A level goes by its id, mode x 10000 + number.
 class LevelModule final : public DataBase<LevelModule> {
  public:
-  static ELevelMode ModeOf(int level) { return static_cast<ELevelMode>(level / 10000); }
+  static constexpr int MODE = 10000;  // from a level to the same one in the next mode
+  static ELevelMode ModeOf(int level) { return static_cast<ELevelMode>(level / MODE); }
+  static int NumberOf(int level) { return level % MODE; }
 
   void Init() override;
 

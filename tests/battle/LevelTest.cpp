@@ -283,7 +283,7 @@ TEST_F(Level, AFullBarOffersCards) {
   EXPECT_EQ(Run().Data()->ListRandBuff.size(), 3u);
   game.Run(1);
   EXPECT_TRUE(GameTime::IsPaused());
-  BattleManager::DropReward(104, 1, {0, 0}, 1, true);  // one more choice, which waits for this one
+  BattleManager::DropReward(RunProp::CHOICE, 1, {0, 0}, 1);  // one more choice, which waits for this one
   TakeNoCard();
   EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
   TakeNoCard();
@@ -296,7 +296,7 @@ TEST_F(Level, CardsWaitForTheNextFight) {
   Life life;
   GlobalEvent::AddEvent<EGameEvent::BattleWave>(life, [](bool, bool) {
     Run().AddExp(11);
-    BattleManager::DropReward(104, 1, {0, 0}, 1, true);
+    BattleManager::DropReward(RunProp::CHOICE, 1, {0, 0}, 1);
   });
   BattleManager::Continue();
   BeatAll();

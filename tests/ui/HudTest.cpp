@@ -218,10 +218,9 @@ TEST_F(Hud, NumbersAreCappedAndUsedAgain) {
 }
 
 TEST_F(Hud, WhatIsEarnedCountsAtOnceAndNothingFliesIntoTheNextBattle) {
-  constexpr int PENNIES = 102;
   fight.Run(2.5f);  // those of the wave have arrived
   const int before = BattleModule::Instance().Data()->Coin;
-  BattleManager::DropReward(PENNIES, 30, {300, 600}, 10, true);
+  BattleManager::DropReward(RunProp::PENNIES, 30, {300, 600}, 10);
   EXPECT_EQ(BattleModule::Instance().Data()->Coin, before + 30);
   const auto flying = [] {
     const auto& all = UIManager::Layer(EWindowLayer::Base)->Children();
@@ -230,7 +229,7 @@ TEST_F(Hud, WhatIsEarnedCountsAtOnceAndNothingFliesIntoTheNextBattle) {
   EXPECT_EQ(flying(), 10);
   fight.Run(2.1f);
   EXPECT_EQ(flying(), 0);
-  BattleManager::DropReward(PENNIES, 1, {300, 600}, 10, true);
+  BattleManager::DropReward(RunProp::PENNIES, 1, {300, 600}, 10);
   EXPECT_EQ(flying(), 1);
   BattleManager::Out();
   EXPECT_EQ(flying(), 0);

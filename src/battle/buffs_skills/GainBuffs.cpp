@@ -1,20 +1,18 @@
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "engine/Time.h"
 
 // Buffs that turn what happens into gains.
-namespace {
-constexpr int PENNIES = 102;
-}
 
 class BuffAddCoin final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void OnTrigger(DamageData* hit) override {
     BuffBase::OnTrigger(hit);
-    BattleManager::DropReward(PENNIES, GetAttrInt(EAttr::Coin), BattleRoot::WorldPosToScreen(GetActor()->WorldPos()),
-                              10, true);
+    BattleManager::DropReward(RunProp::PENNIES, GetAttrInt(EAttr::Coin),
+                              BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10);
   }
 };
 EXPORT_BUFF(BuffAddCoin)
@@ -30,7 +28,7 @@ class BuffAddProp final : public BuffBase {
     const std::vector<int>& props = Cfg().Args;
     if (props.size() % 2 != 0) return;
     for (std::size_t i = 0; i < props.size(); i += 2)
-      BattleManager::DropReward(props[i], props[i + 1], BattleRoot::WorldPosToScreen(GetActor()->ShootPos()), 1, true);
+      BattleManager::DropReward(props[i], props[i + 1], BattleRoot::WorldPosToScreen(GetActor()->ShootPos()), 1);
   }
 
  private:

@@ -19,7 +19,6 @@
 #include "config/Heroes.h"
 
 namespace {
-constexpr int SPARKS = 101;
 constexpr int WALL = 50101;
 constexpr float SAME_SPOT = .001f;
 
@@ -123,7 +122,7 @@ void BattleActors::OnDead(const DamageData& hit) {
     const glm::vec2 place = BattleRoot::WorldPosToScreen(enemy->WorldPos());
     enemies.Remove(*enemy);
     if (BattleData* run = BattleModule::Instance().Data()) ++run->KillMonster;
-    if (exp > 0) _mode.DropReward(SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1, true);
+    if (exp > 0) _mode.DropReward(RunProp::SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1);
     _mode.DelaySettle();
   } else {
     OnRemoveActor(insID);

@@ -14,6 +14,11 @@ enum class EBattleState {
   Settle = 7,
 };
 
+// Props that are only good for the run that brings them. Sparks are counted in hundredths.
+struct RunProp {
+  static constexpr int SPARKS = 101, PENNIES = 102, TICKETS = 103, CHOICE = 104, DEFENCE_CHOICE = 105;
+};
+
 // An offer on the standby bar.
 struct BattleRandBuildingData {
   int ID = 0;           // BuildingCfg

@@ -31,7 +31,7 @@ class UISettlePop;
 
 namespace {
 constexpr int REVIVE_SOUND = 803;
-constexpr int CHOICE = 104, DEFENCE_CHOICE = 105, DEFENCE_CARDS = 3;
+constexpr int DEFENCE_CARDS = 3;
 
 constexpr std::string_view STATE_NAMES[] = {"None",     "Wait",     "Start",    "Battle",
                                             "Building", "RandBuff", "HomeDead", "Settle"};
@@ -138,7 +138,7 @@ void BattleModeBase::CreateWave(bool isRecover, bool needBuilding) {
 void BattleModeBase::CollectBoxes() {
   const std::vector<RewardShow> rewards = ActorDropBox::TakeAll();
   if (rewards.empty()) return;
-  for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10, true);
+  for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10);
   DelayTimer::Add(life, 1, true, [rewards] { UIManager::PushPop<RewardsShowPop>(0, false, rewards); });
 }
 
@@ -263,12 +263,12 @@ void BattleModeBase::SetSpeed(int index) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleSpeedChange>();
 }
 
-void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool) {
+void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max) {
   if (num <= 0 || max <= 0) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, std::min(num, max), screenPos);
   if (Run().AddDropReward(prop, num)) return;
-  if (prop == CHOICE || prop == DEFENCE_CHOICE)
-    buffs.Choose(prop == CHOICE ? 0 : DEFENCE_CARDS);
+  if (prop == RunProp::CHOICE || prop == RunProp::DEFENCE_CHOICE)
+    buffs.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);
   else
     player.AddProp(prop, num);
 }

@@ -56,7 +56,7 @@ class BattleModeBase {
   // A tap on the board during the fight shows how far a building reaches, the next one hides that.
   void OnClick(ActorBuilding* building);
   virtual void OnEnemyCreate(ActorEnemyBase& enemy);
-  void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst);
+  void DropReward(int prop, int num, glm::vec2 screenPos, int max);
 
  protected:
   // What differs between the modes.

@@ -10,8 +10,6 @@
 #include "engine/Time.h"
 
 namespace {
-constexpr int EXP = 101, COIN = 102, NO_AD = 103, CHOICE = 104, DEFENCE_CHOICE = 105;
-
 float Clock() { return static_cast<float>(GameTime::UnscaledNow()); }
 
 // A level of either kind by one number.
@@ -143,11 +141,11 @@ bool BattleModule::UseNoAd() {
 
 bool BattleModule::AddDropReward(int id, int num) {
   switch (id) {
-    case EXP: AddExp(static_cast<float>(num) * 0.01f); return true;
-    case COIN: AddCoin(num); return true;
-    case NO_AD: AddNoAd(num); return true;
-    case CHOICE:
-    case DEFENCE_CHOICE: return false;
+    case RunProp::SPARKS: AddExp(static_cast<float>(num) * 0.01f); return true;
+    case RunProp::PENNIES: AddCoin(num); return true;
+    case RunProp::TICKETS: AddNoAd(num); return true;
+    case RunProp::CHOICE:
+    case RunProp::DEFENCE_CHOICE: return false;
   }
   if (!_battleData || _battleData->Type != EBattleType::Dragon) return false;
   _battleData->DicCollect[id] += num;

@@ -15,13 +15,13 @@
 #include "framework/GameEvents.h"
 
 namespace {
-constexpr int TICKET = 7, RUN_TICKET = 103;
+constexpr int TICKET = 7;
 constexpr int RAID_SOUND = 804;
 constexpr float RAID_SIDE = .2f;  // how far raiders keep to the left and right of their line
 }  // namespace
 
 void CreateMonsterInfo::AddReward(int id, int num) {
-  if (id != TICKET && id != RUN_TICKET) BoxReward.push_back({id, num});
+  if (id != TICKET && id != RunProp::TICKETS) BoxReward.push_back({id, num});
 }
 
 void BattleWaves::Begin() {

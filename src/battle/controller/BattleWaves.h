@@ -42,7 +42,6 @@ class BattleWaves {
   void Begin();             // a wave: forgets what the last one left
   void CreateQueueEnemy();  // every frame of the fight
   bool IsEmpty() const { return roads.empty() && raids.empty(); }
-  int Ticks() const { return _ticks; }
   void Clear();
 
   int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);

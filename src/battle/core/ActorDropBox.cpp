@@ -49,7 +49,7 @@ void ActorDropBox::TouchSide() {
 
 void ActorDropBox::GetReward(bool isShow) {
   for (const RewardShow& reward : _listReward)
-    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS, true);
+    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS);
   BattleModule::Instance().AddWaveBoxCount();
   if (isShow) RewardManager::ShowReward(_listReward);
   Hide();

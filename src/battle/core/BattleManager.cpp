@@ -211,6 +211,6 @@ std::string BattleManager::GetShowWave() {
 const GuideCfg* BattleManager::GuideStep() {
   return Mode() && Mode()->player.IsGuided() ? Mode()->player.GuideStep() : nullptr;
 }
-void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst) {
-  if (Mode()) Mode()->DropReward(prop, num, screenPos, max, addFirst);
+void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max) {
+  if (Mode()) Mode()->DropReward(prop, num, screenPos, max);
 }

@@ -109,6 +109,6 @@ class BattleManager {
   static std::string GetShowWave();
   static const GuideCfg* GuideStep();  // what the tutorial asks for on the screen, if it does
   // At most `max` icons fly from there to where the battle window counts them.
-  static void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool addFirst);
+  static void DropReward(int prop, int num, glm::vec2 screenPos, int max);
   inline static int LastPlayedLevel = 0;  // the last Hero or Epic level, until the level window has shown it
 };

@@ -14,6 +14,7 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "framework/GameEvents.h"
+#include "framework/UIManager.h"
 
 namespace {
 Ref<BattleRoot> instance;
@@ -144,6 +145,8 @@ void BattleRoot::OnOperateRoad(const ActorBuilding& road) {
   const Rect view = BattleManager::Map().CalcViewRect(&road.Trial(), nullptr);
   SetCameraPos(BattleManager::State(), &view);
 }
+
+glm::vec2 BattleRoot::ToInterface(glm::vec2 world) { return UIManager::UICamera().ToWorld(WorldPosToScreen(world)); }
 
 void BattleRoot::SetSkillRangePos(glm::vec2 pos, float scale) {
   if (!skillRange) return;

@@ -32,6 +32,7 @@ class BattleRoot final : public Component {
   void Shake();                                   // in a fight
   void SetSkillRangePos(glm::vec2 pos, float scale);
   static glm::vec2 WorldPosToScreen(glm::vec2 world) { return Instance().sceneCamera->ToScreen(world); }
+  static glm::vec2 ToInterface(glm::vec2 world);  // where windows see it
   static glm::vec2 ScreenToWorldPos(glm::vec2 screen) { return Instance().sceneCamera->ToWorld(screen); }
 
   // ---- the board's edges

@@ -285,7 +285,7 @@ void ActorEnemyBase::CreateDropBox() {
     return;
   }
   for (const RewardShow& reward : rewards)
-    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(WorldPos()), 10, true);
+    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(WorldPos()), 10);
 }
 
 EXPORT_CLASS(ActorEnemyBase)

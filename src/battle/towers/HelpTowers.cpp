@@ -1,3 +1,4 @@
+#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -9,9 +10,8 @@
 class ActorTowerJY final : public ActorTower {
  public:
   void DoAttack(const DamageData&) override {
-    constexpr int SPARKS = 101;  // in hundredths
     const int num = static_cast<int>(std::ceil(GetAttr(EAttr::Exp) * 100 - .001f));
-    BattleManager::DropReward(SPARKS, num, BattleRoot::WorldPosToScreen(ShootPos()), 1, true);
+    BattleManager::DropReward(RunProp::SPARKS, num, BattleRoot::WorldPosToScreen(ShootPos()), 1);
   }
   void LookAtHole() override {}
 

@@ -44,8 +44,7 @@ void ActorSpeechBubble::OnLateFrame() {
 }
 
 void ActorSpeechBubble::Follow(const ActorBase& actor) {
-  object->SetWorldPosition(
-      UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(_isBelow ? actor.WorldPos() : actor.HeadPos())));
+  object->SetWorldPosition(BattleRoot::ToInterface(_isBelow ? actor.WorldPos() : actor.HeadPos()));
 }
 
 void ActorSpeechBubble::Hide() {

@@ -13,7 +13,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/TimesModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 
 class UIBuyCoinPop;
 
@@ -80,8 +80,7 @@ void BattlePanelBuildingView::RefreshCost() {
   if (!run) return;
   const bool isEnough = run->Coin >= ConstValue::BattleRefreshCost;
   const int left = run->Type == EBattleType::Main ? TimesModule::GetTimes(ConstValue::BattleRefreshTimes) : 1;
-  textRefreshCost->SetText(
-      fmt::format("<color={}>x{}", isEnough ? "enough" : "lacking", ConstValue::BattleRefreshCost));
+  textRefreshCost->SetText(Enough(isEnough, fmt::format("x{}", ConstValue::BattleRefreshCost)));
   textRefreshTimes->SetText(run->Type == EBattleType::Main ? TimesLeft(ConstValue::BattleRefreshTimes) : "");
   btnRefresh->object->Get<Image>()->SetSprite(!isEnough && left < 1 ? "common/button_grey" : "common/button_green");
   goRefreshLight->SetActive(btnRefresh->object->IsActiveSelf() && isEnough && left > 0);
@@ -118,8 +117,7 @@ void BattlePanelBuildingView::OnLateFrame() {
   for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i) {
     Object* button = monsterPreviewButtons[i]->object;
     button->SetActive(isShown && i < _holes.size());
-    if (button->IsActiveSelf())
-      button->SetWorldPosition(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(SignPos(_holes[i]))));
+    if (button->IsActiveSelf()) button->SetWorldPosition(BattleRoot::ToInterface(SignPos(_holes[i])));
   }
 }
 
@@ -145,7 +143,7 @@ bool BattlePanelBuildingView::Hint() {
       if (building->CanBePlaced()) {
         TimesModule::UseTimes(PLACE_HINT);
         Util::FloatTips("has_valid_building_tips");
-        Point(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(building->WorldPos())));
+        Point(BattleRoot::ToInterface(building->WorldPos()));
         return true;
       }
   const BattleData* run = BattleModule::Instance().Data();

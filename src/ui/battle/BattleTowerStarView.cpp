@@ -19,9 +19,7 @@ void BattleTowerStarItemView::Show(int towerID) {
   const BattleData* run = BattleModule::Instance().Data();
   if (!row || !run) return;
   if (!row->IconQuality.empty()) imgIcon->SetSprite(row->IconQuality.front());
-  const int have = GetTowerStar(*run, towerID);
-  for (std::size_t i = 0; i < stars.size(); ++i)
-    stars[i]->SetSprite(static_cast<int>(i) < have ? "common/star" : "common/star_off");
+  stars->Show(GetTowerStar(*run, towerID));
 }
 
 void BattleTowerStarItemView::OnClick() { UIManager::OpenPop<TowerStarInfoPopup>(_towerID); }
@@ -40,7 +38,7 @@ void BattleTowerStarView::Refresh() {
       kinds.push_back(tower->TowerID());
   toggle->object->SetActive(!kinds.empty());
   list->SetActive(toggle->on && !kinds.empty());
-  ShowRows(viewTemp, kinds, [](BattleTowerStarItemView& item, int kind) { item.Show(kind); });
+  ShowRows(viewTemp, kinds);
 }
 EXPORT_CLASS(BattleTowerStarView)
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Image.h"
 #include "engine/Toggle.h"
+#include "ui/menus/StarRow.h"
 
 // A kind of towers and the stars that cards gave it; a tap tells what they bring.
 class BattleTowerStarItemView final : public Component {
@@ -12,7 +13,7 @@ class BattleTowerStarItemView final : public Component {
 
  private:
   Bound<Image> imgIcon;
-  std::vector<Bound<Image>> stars;
+  Bound<StarRow> stars;
   int _towerID = 0;
 };
 

@@ -10,7 +10,7 @@
 #include "framework/Util.h"
 #include "player/AttrManager.h"
 #include "player/TowerModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 
 void ChooseBuffView::Show(int buffID) {
   _buffID = buffID;
@@ -57,7 +57,7 @@ void ChooseBuffView::ShareRoom(std::size_t numbers, bool inWords) {
   const float room = TOP - BOTTOM - (hasStars ? words + STARS : 0);
   textNext->object->size.y = words;
   textNext->object->position.y = BOTTOM + words / 2;
-  stars[0]->object->Parent()->position.y = BOTTOM + words + STARS / 2;
+  stars->object->position.y = BOTTOM + words + STARS / 2;
 
   Object* list = attrs[0]->object->Parent();
   paper->size.y = room;
@@ -74,16 +74,15 @@ void ChooseBuffView::ShowStars(int towerID) {
   const TowerInfoCfg* tower = towerID > 0 ? TowerInfoConfig::Get(towerID) : nullptr;
   const BattleData* run = BattleModule::Instance().Data();
   _nextStar = static_cast<std::size_t>(tower && run ? GetTowerStar(*run, towerID) : 0);
-  for (std::size_t i = 0; i < stars.size(); ++i) {
-    Object* star = stars[i]->object;
-    Tween::Stop(star);
-    star->SetActive(tower);
-    star->alpha = 1;
-    star->scale = {1, 1};
-    stars[i]->SetSprite(i <= _nextStar ? "common/star" : "common/star_off");
-    if (tower && i == _nextStar)
-      Tween::Fade(star, 1).From(0).For(1).Ease(EEase::InCubic).Loop(-1, ELoop::Yoyo).Unscaled().With(active);
+  stars->object->SetActive(tower);
+  stars->Show(static_cast<int>(_nextStar) + 1);
+  for (const auto& star : stars->stars) {
+    Tween::Stop(star->object);
+    star->object->alpha = 1;
+    star->object->scale = {1, 1};
   }
+  if (Object* next = NextStar())
+    Tween::Fade(next, 1).From(0).For(1).Ease(EEase::InCubic).Loop(-1, ELoop::Yoyo).Unscaled().With(active);
   // The next that is still to come; after the last one that.
   _nextBuffID = 0;
   int last = 0;
@@ -95,10 +94,13 @@ void ChooseBuffView::ShowStars(int towerID) {
   textNext->SetText(next ? BuffExt::GetDesc(*next) : "");
 }
 
+Object* ChooseBuffView::NextStar() const {
+  return stars->object->IsActiveSelf() && _nextStar < stars->stars.size() ? stars->stars[_nextStar]->object : nullptr;
+}
+
 void ChooseBuffView::OnClick() {
-  if (btnNext->IsActiveSelf() && _nextStar < stars.size()) {
+  if (Object* star = NextStar()) {
     AudioManager::PlayAudio(EAudio::SettleStar);
-    Object* star = stars[_nextStar]->object;
     Tween::Stop(star);
     star->alpha = 1;
     Tween::Scale(star, 1).From(2.4f).For(.25f).Ease(EEase::OutBack).Unscaled();

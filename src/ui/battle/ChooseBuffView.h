@@ -5,6 +5,7 @@
 #include "engine/Task.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
+#include "ui/menus/StarRow.h"
 #include "ui/menus/TargetTags.h"
 
 // One of the cards to choose from: what it is called, what it gives, and how far its kind of towers has come.
@@ -28,6 +29,7 @@ class ChooseBuffView final : public Component {
 
  private:
   void ShowStars(int towerID);
+  Object* NextStar() const;  // the one this card brings, if it is for a kind of towers
   void ShareRoom(std::size_t numbers, bool inWords);
   Task<> Shine();  // after it has come, and again and again if it is for a kind of towers
 
@@ -36,8 +38,8 @@ class ChooseBuffView final : public Component {
   Bound<Image> shadow, background, art, icon;
   Bound<Text> title, textNext;
   std::vector<Bound<Text>> attrs, values;
-  std::vector<Bound<Image>> stars;
+  Bound<StarRow> stars;
   int _buffID = 0, _nextBuffID = 0;
   Life _shine;
-  std::size_t _nextStar = 0;  // the one this card brings
+  std::size_t _nextStar = 0;
 };

@@ -1,5 +1,6 @@
 #include "ui/battle/HUDView.h"
 
+#include "battle/controller/BattleData.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -17,12 +18,11 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "ui/Faces.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
 
 namespace {
-constexpr int SPARKS = 101, PENNIES = 102, TICKETS = 103, CHOICE = 104, DEFENCE_CHOICE = 105;
-
 glm::vec2 InWindow(glm::vec2 screen) { return UIManager::UICamera().ToWorld(screen); }
 
 // One that is not in use, or a new one; nothing if there are `most` already.
@@ -125,11 +125,11 @@ void HUDView::ShowBossWarn(int monster) {
 // Props for the player's bag are brought home.
 Object* HUDView::TargetOf(int prop) const {
   switch (prop) {
-    case SPARKS:
-    case CHOICE:
-    case DEFENCE_CHOICE: return _targets.sparks;
-    case PENNIES: return _targets.pennies;
-    case TICKETS: return _targets.tickets;
+    case RunProp::SPARKS:
+    case RunProp::CHOICE:
+    case RunProp::DEFENCE_CHOICE: return _targets.sparks;
+    case RunProp::PENNIES: return _targets.pennies;
+    case RunProp::TICKETS: return _targets.tickets;
     default: return nullptr;
   }
 }
@@ -139,14 +139,14 @@ void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
   Object* to = TargetOf(prop);
   const ActorHome* home = BattleManager::Home();
   if (!to && !home) return;
-  const glm::vec2 end = to ? to->WorldPosition() : InWindow(BattleRoot::WorldPosToScreen(home->WorldPos()));
+  const glm::vec2 end = to ? to->WorldPosition() : BattleRoot::ToInterface(home->WorldPos());
   for (int i = 0; row && i < icons; ++i) {
     Random& random = Random::Looks();
     const float after = random.Float(.1f, .5f), time = random.Float(.5f, 1.5f);
     Object* icon = EffectManager::PlayFlyEffect(
         "DropFlyView", EWindowLayer::Base, InWindow(screen) + random.InCircle(15), end,
         {.duration = time, .delay = after, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = to});
-    icon->Get<Image>()->SetSprite(prop == SPARKS ? "battle/star" : fmt::format("{}/{}", row->Atlas, row->Icon));
+    icon->Get<Image>()->SetSprite(prop == RunProp::SPARKS ? "battle/star" : PictureOf(*row));
     Tween::Scale(icon, 1.2f).For(time / 2).After(after).Ease(EEase::OutCubic).Loop(2, ELoop::Yoyo).Unscaled();
   }
 }

@@ -4,7 +4,7 @@
 #include "engine/ShowRows.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "ui/battle/Faces.h"
+#include "ui/Faces.h"
 #include "ui/battle/LevelPreview.h"
 
 class UIMonsterPreviewPop;

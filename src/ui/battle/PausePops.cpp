@@ -7,7 +7,6 @@
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
-#include "engine/Toggle.h"
 #include "framework/ADManager.h"
 #include "framework/Popups.h"
 #include "framework/SdkManager.h"
@@ -16,9 +15,8 @@
 #include "player/ActivityManager.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
-#include "player/SettingModule.h"
 #include "player/TimesModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 #include "ui/battle/LevelPreview.h"
 
 class UILevelPreviewPop;
@@ -31,15 +29,8 @@ class UIPausePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     GameTime::Pause(shown, "pause window");
-    const SettingModule& setting = SettingModule::Instance();
-    togMusic->SetOn(setting.IsOpenMusic(), false);
-    togSound->SetOn(setting.IsOpenSound(), false);
-    togVibrate->SetOn(setting.IsOpenVibration(), false);
     btnQuit->object->SetActive(LevelModule::Instance().CurrLevel() > 1);
   }
-  void OnMusic(bool on) { SettingModule::Instance().SetMusicState(on ? 100 : 0); }
-  void OnSound(bool on) { SettingModule::Instance().SetSoundState(on ? 100 : 0); }
-  void OnVibrate(bool on) { SettingModule::Instance().SetVibrationState(on); }
   void OnClickQuit() {
     SdkManager::Instance().OnLevelQuit();
     BattleManager::Out();
@@ -49,12 +40,10 @@ class UIPausePop final : public WindowBase {
       UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, monsters.front());
   }
 
-  FIELDS_OF(WindowBase, togMusic, togSound, togVibrate, btnQuit)
-  ACTIONS(&UIPausePop::OnMusic, &UIPausePop::OnSound, &UIPausePop::OnVibrate, &UIPausePop::OnClickQuit,
-          &UIPausePop::OnClickPreview)
+  FIELDS_OF(WindowBase, btnQuit)
+  ACTIONS(&UIPausePop::OnClickQuit, &UIPausePop::OnClickPreview)
 
  private:
-  Bound<Toggle> togMusic, togSound, togVibrate;
   Bound<Button> btnQuit;
 };
 EXPORT_CLASS(UIPausePop)
@@ -69,7 +58,7 @@ class UIRevivePop final : public WindowBase {
     const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
     textTips->SetText(Util::GetLocalize(isDragon ? "battle_dragon_revive_tips" : "battle_revive_tips"));
     textTimes->SetText(TimesLeft(TIMES));
-    textCost->SetText(fmt::format("<color={}>x{}", CanPay() ? "enough" : "lacking", ConstValue::BattleReviveCost));
+    textCost->SetText(Enough(CanPay(), fmt::format("x{}", ConstValue::BattleReviveCost)));
   }
   void OnClickSkip() {
     if (std::exchange(_isOver, true)) return;
@@ -129,7 +118,7 @@ class UIBuyCoinPop final : public WindowBase {
     ADManager::ShowRewardAd(AD, [window = Ref(this)] {
       const glm::vec2 from =
           window ? UIManager::UICamera().ToScreen(window->rectCoin->WorldPosition()) : Screen::Size() / 2.f;
-      BattleManager::DropReward(PENNIES, ConstValue::BattleAdGetCoin, from, 10, false);
+      BattleManager::DropReward(RunProp::PENNIES, ConstValue::BattleAdGetCoin, from, 10);
       if (window) window->OnClickClose();
     });
   }
@@ -138,7 +127,7 @@ class UIBuyCoinPop final : public WindowBase {
   ACTIONS(&UIBuyCoinPop::OnClickBuy)
 
  private:
-  static constexpr int AD = 2205, PENNIES = 102;
+  static constexpr int AD = 2205;
   static constexpr float BELOW = -390;  // where a small gift lies
   Bound<Button> btnBuy;
   Bound<Object> rectCoin;

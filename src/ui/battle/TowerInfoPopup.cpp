@@ -12,6 +12,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "ui/menus/AttrList.h"
+#include "ui/menus/StarRow.h"
 #include "ui/menus/TargetTags.h"
 
 // What a tower can do. Arguments: its instance id, whether an arrow points at it, and whether the card lies above the
@@ -53,8 +54,7 @@ class TowerInfoPopup final : public WindowBase {
     if (const QualityCfg* frame = QualityConfig::Get(tower->Quality())) quality->SetSprite(frame->SquareQuality);
     title->SetText(Util::GetLocalize(row->Name));
     targetTags->Show(row->TargetTypes);
-    for (std::size_t i = 0; i < stars.size(); ++i)
-      stars[i]->SetSprite(static_cast<int>(i) < tower->Star() ? "common/star" : "common/star_off");
+    stars->Show(tower->Star());
 
     AttrList::Attributes attributes;
     for (const AttributeCfg& attribute : AttributeConfig::GetList())
@@ -72,9 +72,7 @@ class TowerInfoPopup final : public WindowBase {
            std::none_of(rows.begin(), rows.end(), [&](const AttributeCfg& row) { return row.BonusID == attribute.ID; });
   }
 
-  glm::vec2 OnWindow(glm::vec2 world) const {
-    return object->ToLocal(UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(world)));
-  }
+  glm::vec2 OnWindow(glm::vec2 world) const { return object->ToLocal(BattleRoot::ToInterface(world)); }
 
   // Above the tower, or below it if there is no room; never beyond the edges.
   void Place(const ActorTower& tower) {
@@ -96,7 +94,7 @@ class TowerInfoPopup final : public WindowBase {
   Bound<Text> title;
   Bound<TargetTags> targetTags;
   Bound<AttrList> attrList;
-  std::vector<Bound<Image>> stars;
+  Bound<StarRow> stars;
   int _insID = 0;
 };
 EXPORT_CLASS(TowerInfoPopup)

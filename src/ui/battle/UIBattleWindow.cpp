@@ -14,9 +14,9 @@
 #include "player/LimitGainModule.h"
 #include "player/ShopModule.h"
 #include "player/UnlockManager.h"
+#include "ui/Texts.h"
 #include "ui/battle/BattlePanelBuildingView.h"
 #include "ui/battle/BattlePanelSkillView.h"
-#include "ui/battle/BattleTexts.h"
 #include "ui/battle/BattleTimeView.h"
 #include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
@@ -139,7 +139,8 @@ class UIBattleWindow final : public WindowBase {
   // Each takes the place of an ad: those in the bag, and those found in this battle.
   void ShowTickets() {
     const BattleData* run = BattleModule::Instance().Data();
-    const int inBag = static_cast<int>(BagModule::Instance().GetPropNum(TICKETS)), found = run ? run->NoADCard : 0;
+    const int inBag = static_cast<int>(BagModule::Instance().GetPropNum(BagModule::NO_AD_CARD)),
+              found = run ? run->NoADCard : 0;
     const bool hasAds = !ShopModule::Instance().InNoAD();
     goNoAD->SetActive(hasAds && inBag > 0);
     txtNoAD->SetText(std::to_string(inBag));
@@ -218,8 +219,6 @@ class UIBattleWindow final : public WindowBase {
       if (info) icons[i]->Find("Icon")->Get<Image>()->SetSprite(info->IconRound);
     }
   }
-
-  static constexpr int TICKETS = 7;
 
   Bound<Text> textWave, textCoin, textChooseCount, txtNoAD, txtNoADBattle;
   Bound<ProgressBar> expProgress;

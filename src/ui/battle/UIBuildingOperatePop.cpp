@@ -75,7 +75,8 @@ class UIBuildingOperatePop final : public WindowBase {
   }
 
   void OnLateFrame() override {
-    if (_building && State() == EWindowState::Show) root->SetWorldPosition(OnWindow(_building->Trial().Centre()));
+    if (_building && State() == EWindowState::Show)
+      root->SetWorldPosition(BattleRoot::ToInterface(_building->Trial().Centre()));
   }
 
   void OnClickSave() {
@@ -104,10 +105,6 @@ class UIBuildingOperatePop final : public WindowBase {
  private:
   static constexpr float RADIUS = 100, GLIDE = .2f;
   static constexpr int HINT = 50004;
-
-  static glm::vec2 OnWindow(glm::vec2 world) {
-    return UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(world));
-  }
 
   void Leave() {
     BattleRoot::Instance().SetCameraPos(BattleManager::State());

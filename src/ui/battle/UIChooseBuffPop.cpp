@@ -8,7 +8,7 @@
 #include "player/LevelModule.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 #include "ui/battle/ChooseBuffView.h"
 
 // Three cards to choose from, while the game stands still. One new draw may be asked for, or all three.

@@ -11,7 +11,7 @@
 #include "framework/WindowBase.h"
 #include "player/LevelModule.h"
 #include "player/TowerModule.h"
-#include "ui/battle/Faces.h"
+#include "ui/Faces.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/battle/MonsterPreviewPopup.h"
 #include "ui/menus/AttrList.h"

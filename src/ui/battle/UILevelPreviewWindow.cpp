@@ -14,7 +14,8 @@
 #include "framework/WindowBase.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
-#include "ui/battle/Faces.h"
+#include "ui/Faces.h"
+#include "ui/Texts.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/menus/TargetTags.h"
 
@@ -224,8 +225,8 @@ class UILevelPreviewWindow final : public WindowBase {
     BattleModule& run = BattleModule::Instance();
     const auto locked = run.Data() ? std::ssize(run.Data()->ListTowerLock) : 0;
     const int max = run.LockTowerMaxNum();
-    textTowerTitle->SetText(Util::GetLocalize(
-        "level_tower_title", fmt::format("<color={}>{}/{}", locked < max ? "enough" : "lacking", locked, max)));
+    textTowerTitle->SetText(
+        Util::GetLocalize("level_tower_title", Enough(locked < max, fmt::format("{}/{}", locked, max))));
   }
 
   std::vector<Bound<LevelPreviewMonsterView>> monsterViews;

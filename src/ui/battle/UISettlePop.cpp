@@ -19,9 +19,10 @@
 #include "player/ActivityManager.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
-#include "ui/battle/BattleTexts.h"
-#include "ui/battle/Faces.h"
+#include "ui/Faces.h"
+#include "ui/Texts.h"
 #include "ui/menus/RewardItemView.h"
+#include "ui/menus/StarRow.h"
 
 // What one kind of towers did in the run, and how it stands at the end.
 class SettleDataView final : public Component {
@@ -36,17 +37,15 @@ class SettleDataView final : public Component {
     textDamage->SetText(Extend::ToShort(damage, true));
     textPercent->SetText(Util::Format("{0:0.##%}", share));
     sliderPercent->SetValue(share);
-    const int have = GetTowerStar(run, towerID);
-    for (std::size_t i = 0; i < listStar.size(); ++i)
-      listStar[i]->SetSprite(static_cast<int>(i) < have ? "common/star" : "common/star_off");
+    stars->Show(GetTowerStar(run, towerID));
   }
-  FIELDS_OF(Component, imgQuality, imgIcon, textNum, textName, textDamage, textPercent, sliderPercent, listStar)
+  FIELDS_OF(Component, imgQuality, imgIcon, textNum, textName, textDamage, textPercent, sliderPercent, stars)
 
  private:
   Bound<Image> imgQuality, imgIcon;
   Bound<Text> textNum, textName, textDamage, textPercent;
   Bound<ProgressBar> sliderPercent;
-  std::vector<Bound<Image>> listStar;
+  Bound<StarRow> stars;
 };
 EXPORT_CLASS(SettleDataView)
 
@@ -118,19 +117,15 @@ class UISettlePop final : public WindowBase {
   }
 
   Task<> ShowRewards() {
-    std::vector<Object*> rows;
     const std::vector<RewardShow>& rewards = BattleModule::Instance().SettleReward();
     goRewardEmpty->SetActive(rewards.empty());
-    ShowRows(rewardTemp, rewards, [&](RewardItemView& row, const RewardShow& reward) {
-      row.Show(reward);
-      row.object->scale = {0, 0};
-      rows.push_back(row.object);
-    });
-    for (Object* row : rows) {
+    const std::vector<RewardItemView*> rows = ShowRows(rewardTemp, rewards);
+    for (const RewardItemView* row : rows) row->object->scale = {0, 0};
+    for (const RewardItemView* row : rows) {
       co_await UnscaledSeconds(.15);
-      Tween::Scale(row, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
+      Tween::Scale(row->object, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
       PlayControlSound("tick");
-      EffectManager::PlayEffect("eff_gain", row, {0, 0}, {.unscaleTime = true});
+      EffectManager::PlayEffect("eff_gain", row->object, {0, 0}, {.unscaleTime = true});
     }
   }
 

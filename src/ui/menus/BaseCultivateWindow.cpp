@@ -44,11 +44,7 @@ class BaseCultivateWindow final : public WindowBase {
   }
 
   void OnClickUpgrade() {
-    BaseCultivateModule& base = BaseCultivateModule::Instance();
-    if (base.CanUpgrade())
-      base.Upgrade();
-    else if (!OfferMissing(NextPrice()))
-      Util::FloatTips("Common_PropLack");
+    if (CanPay(NextPrice())) BaseCultivateModule::Instance().Upgrade();
   }
 
   FIELDS_OF(WindowBase, levelText, castle, loopList, attrTemp, costTemp, btnUpgrade, maxTip)
@@ -86,7 +82,7 @@ class BaseCultivateWindow final : public WindowBase {
     const bool hasNext = BaseCultivateModule::Instance().GetNextLevel() > 0;
     btnUpgrade->SetActive(hasNext);
     maxTip->SetActive(!hasNext);
-    ShowRows(costTemp, NextPrice(), [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+    ShowRows(costTemp, NextPrice());
   }
 
   // What all levels add up to, and what the next one brings.

@@ -8,14 +8,14 @@
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
+#include "ui/Faces.h"
 
 class UIHeroPop;
 class UITowerPop;
 
 void CollectItem::Show(const Card& card) {
-  if (const QualityCfg* row = QualityConfig::Get(card.quality)) quality->SetSprite(row->FrameQuality);
+  ShowFace(*quality, *icon, card.quality, card.icon);
   art->SetSprite(fmt::format("quality/art_{}", card.quality));
-  icon->SetSprite(card.icon);
   textName->SetText(card.name);
   textLockedName->SetText(card.name);
   textLevel->SetText(fmt::format("Lv {}", card.level));

@@ -6,6 +6,7 @@
 #include "framework/Util.h"
 #include "player/BagModule.h"
 #include "player/StaminaModule.h"
+#include "ui/Faces.h"
 #include "ui/menus/MainTab.h"
 
 class UIStaminaChargePop;
@@ -14,7 +15,7 @@ void ConsumeProp::SetData(int propId, double number) {
   _propId = propId;
   const PropCfg* prop = PropConfig::Get(propId);
   if (!prop) return;
-  Icon->SetSprite(prop->Atlas + "/" + prop->Icon);
+  Icon->SetSprite(PictureOf(*prop));
   const std::string text = Extend::ToShort(number, true);
   Num->SetText(propId == BagModule::STAMINA ? fmt::format("{}/{}", text, StaminaModule::MaxStamina()) : text);
 }

@@ -4,24 +4,27 @@
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "ui/Faces.h"
+#include "ui/Texts.h"
 
 class UIExchangeBox;
 
-void CostItem::Refresh(int costType, int costValue) {
-  ShowHeld(costType);
-  const bool isEnough = BagModule::Instance().IsEnough(costType, costValue);
-  text->SetText(
-      fmt::format("<color={}>{}</color>/{}", isEnough ? "enough" : "lacking", text->text, Extend::ToShort(costValue)));
+void CostItem::Show(const BagModule::Costs::Entry& cost) {
+  const auto& [prop, count] = cost;
+  ShowHeld(prop);
+  const bool isEnough = BagModule::Instance().IsEnough(prop, count);
+  text->SetText(fmt::format("{}/{}", Enough(isEnough, text->text), Extend::ToShort(count)));
 }
 
 void CostItem::ShowHeld(int prop) {
-  if (const PropCfg* row = PropConfig::Get(prop)) icon->SetSprite(row->Atlas + "/" + row->Icon);
+  if (const PropCfg* row = PropConfig::Get(prop)) icon->SetSprite(PictureOf(*row));
   text->SetText(Extend::ToShort(BagModule::Instance().GetPropNum(prop), true));
 }
 EXPORT_CLASS(CostItem)
 
-bool OfferMissing(const BagModule::Costs& price) {
+bool CanPay(const BagModule::Costs& price) {
   const BagModule& bag = BagModule::Instance();
+  if (bag.IsEnough(price)) return true;
   for (const auto& [prop, count] : price) {
     const double missing = count - bag.GetPropNum(prop);
     if (missing <= 0) continue;
@@ -29,13 +32,14 @@ bool OfferMissing(const BagModule::Costs& price) {
       const int times = static_cast<int>(std::ceil(missing / row->ToValue));
       if (bag.GetPropNum(row->FromType) > double(times) * row->FromValue) {
         UIManager::OpenPop<UIExchangeBox>(row->ID, times);
-        return true;
+        return false;
       }
     }
     const std::vector<int> ways = BagModule::GetWayByPropID(prop);
     if (ways.empty()) continue;
     UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = ways.front()});
-    return true;
+    return false;
   }
+  Util::FloatTips("Common_PropLack");
   return false;
 }

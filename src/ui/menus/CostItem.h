@@ -6,7 +6,7 @@
 // One prop of a price: how much the player has, and how much it costs.
 class CostItem final : public Component {
  public:
-  void Refresh(int costType, int costValue);
+  void Show(const BagModule::Costs::Entry& cost);
   void ShowHeld(int prop);  // without a price
   FIELDS_OF(Component, icon, text)
 
@@ -15,6 +15,6 @@ class CostItem final : public Component {
   Bound<Text> text;
 };
 
-// Helps with the first prop of a price that the player lacks: opens an exchange that he can pay, or shows the way to
-// where it is found. False if nothing is missing or nothing helps.
-bool OfferMissing(const BagModule::Costs& price);
+// Whether the player has it all. If not, he is helped with the first prop that he lacks: an exchange opens that he can
+// pay, or the way to where it is found, or else he is told.
+bool CanPay(const BagModule::Costs& price);

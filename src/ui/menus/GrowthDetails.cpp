@@ -3,7 +3,6 @@
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/EffectManager.h"
-#include "framework/Util.h"
 
 void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attributes& next,
                          const BagModule::Costs& price, bool isUnlocked) {
@@ -11,16 +10,11 @@ void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attrib
   attrList->Refresh(now, next);
   const bool canGrow = price.size() > 0;
   costsRoot->SetActive(canGrow);
-  ShowRows(costTemp, price, [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+  ShowRows(costTemp, price);
   upBtn->SetActive(canGrow);
   maxTip->SetActive(isUnlocked && !canGrow);
 }
 
-bool GrowthDetails::CanPay() const {
-  if (BagModule::Instance().IsEnough(_price)) return true;
-  if (!OfferMissing(_price)) Util::FloatTips("Common_PropLack");
-  return false;
-}
 EXPORT_CLASS(GrowthDetails)
 
 void Celebrate(Object* grown, std::string_view effect) {

@@ -11,8 +11,7 @@ class GrowthDetails final : public Component {
   // yet.
   void Show(const AttrList::Attributes& now, const AttrList::Attributes& next, const BagModule::Costs& price,
             bool isUnlocked);
-  // Before a level is paid. Helps the player if he lacks something, and answers whether he can go on.
-  bool CanPay() const;
+  bool CanPay() const { return ::CanPay(_price); }
 
   Bound<TowerUplevelList> uplevelList;
   FIELDS_OF(Component, attrList, uplevelList, costTemp, costsRoot, upBtn, maxTip)

@@ -18,9 +18,6 @@
 namespace {
 GuideModule& Guide() { return GuideModule::Instance(); }
 
-// From anywhere in the world of the battle to that of the interface.
-glm::vec2 ToInterface(glm::vec2 world) { return UIManager::UICamera().ToWorld(BattleRoot::WorldPosToScreen(world)); }
-
 // The building that a path of the board means, "building_2" on the tray or "grid_40": its place there counts.
 ActorBuilding* FindBuilding(std::string_view path) {
   const int number = std::atoi(std::string(path.substr(path.rfind('_') + 1)).c_str());
@@ -156,10 +153,6 @@ class GuideWindow final : public WindowBase {
   static bool ClearsTray(const Object& button) {
     return button.Name() == "btn_start" || button.Name() == "btn_refresh";
   }
-  static bool IsTooDear(const Object& button) {
-    const BattleData* run = BattleModule::Instance().Data();
-    return button.Name() == "btn_refresh" && run && run->Coin < ConstValue::BattleRefreshCost;
-  }
   // Who has spent his Pennies on new offers already knows how.
   static bool CanPay(const Object& button) {
     const BattleData* run = BattleModule::Instance().Data();
@@ -228,7 +221,7 @@ class GuideWindow final : public WindowBase {
     ShowDrag();
     Say(_guideCfg->Desc, {});
     if (_guideCfg->DescPos.empty())
-      tip->SetWorldPosition({object->WorldPosition().x, ToInterface(_from).y - BELOW_TRAY});
+      tip->SetWorldPosition({object->WorldPosition().x, BattleRoot::ToInterface(_from).y - BELOW_TRAY});
   }
 
   // The hand goes where the finger has to: what is dragged floats above it. Once the player drags himself, it goes.
@@ -240,12 +233,12 @@ class GuideWindow final : public WindowBase {
     const float lift = std::min(1.f, way * 3);
     const float alpha = _building->IsHeld() ? 0 : std::min({1.f, time / PRESS, (TIME - time) / (TIME - LEAVE)});
     const glm::vec2 finger = glm::mix(_from, _to - ConstValue::BuildingDragOffset, way);
-    hand->SetWorldPosition(ToInterface(finger));
+    hand->SetWorldPosition(BattleRoot::ToInterface(finger));
     if (time < PRESS) line->Clear();  // it has jumped back
     for (const auto& [effect, cell] : _gridEffects)
       if (effect) {
-        effect->SetWorldPosition(ToInterface(cell));
-        effect->scale = (ToInterface({1, 1}) - ToInterface({0, 0})) / 100.f;
+        effect->SetWorldPosition(BattleRoot::ToInterface(cell));
+        effect->scale = (BattleRoot::ToInterface({1, 1}) - BattleRoot::ToInterface({0, 0})) / 100.f;
       }
     hand->alpha = alpha;
     if (!ghost) return;

@@ -3,6 +3,7 @@
 #include "config/Props.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "ui/Faces.h"
 #include "ui/menus/FlyHome.h"
 
 class PropPop;
@@ -11,9 +12,7 @@ void RewardItemView::Show(const RewardShow& reward) {
   const PropCfg* prop = PropConfig::Get(reward.ID);
   if (!prop) return;
   _propId = reward.ID;
-  const QualityCfg* quality = QualityConfig::Get(prop->Quality);
-  if (quality) imgQuality->SetSprite(quality->FrameQuality);
-  imgIcon->SetSprite(prop->Atlas + "/" + prop->Icon);
+  ShowFace(*imgQuality, *imgIcon, *prop);
   imgPiece->object->SetActive(prop->RewardType == ERewardType::Tower || prop->RewardType == ERewardType::HeroChip);
   _num = reward.Num > 0 ? Extend::ToShort(reward.Num, true) : std::string();
   textNum->SetText(_num.empty() ? _num : "x" + _num);

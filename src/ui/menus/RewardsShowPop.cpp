@@ -30,17 +30,15 @@ class RewardsShowPop final : public WindowBase {
 
  private:
   static Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
-    std::vector<Object*> rows;
-    ShowRows(sample, rewards, [&](RewardItemView& row, const RewardShow& reward) {
-      row.Show(reward);
-      Tween::Stop(row.object);
-      row.object->scale = {0, 0};
-      rows.push_back(row.object);
-    });
-    for (Object* row : rows) {
+    const std::vector<RewardItemView*> rows = ShowRows(sample, rewards);
+    for (const RewardItemView* row : rows) {
+      Tween::Stop(row->object);
+      row->object->scale = {0, 0};
+    }
+    for (const RewardItemView* row : rows) {
       co_await UnscaledSeconds(.15);
       AudioManager::PlayAudio(EAudio::ClaimReward);
-      Tween::Scale(row, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
+      Tween::Scale(row->object, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
     }
   }
 

@@ -5,7 +5,7 @@
 #include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 
 std::vector<int> SkillItem::SkillsOf(int hero) {
   std::vector<int> shown;

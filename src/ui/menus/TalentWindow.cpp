@@ -77,7 +77,7 @@ class TalentWindow final : public WindowBase {
   }
 
   void OnClickUpgrade() {
-    if (OfferMissing(Price())) return;
+    if (!CanPay(Price())) return;
     TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this] {
       AudioManager::PlayAudio(EAudio::TalentUpgrade);
       EffectManager::PlayEffect("eff_uI_shengji", btnUpgrade, {0, 90}, {.unscaleTime = true});
@@ -113,7 +113,7 @@ class TalentWindow final : public WindowBase {
   void RefreshCostItems() {
     btnUpgrade->SetActive(Next());
     maxTip->SetActive(!Next());
-    ShowRows(costTemp, Price(), [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+    ShowRows(costTemp, Price());
   }
 
   // What was learned, by whom and what it is for, with what the next talent adds.

@@ -9,7 +9,8 @@
 #include "player/AttrManager.h"
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
+#include "ui/menus/StarRow.h"
 
 void TowerUplevelList::Refresh(const TowerData& tower) {
   std::vector<Lesson> lessons;
@@ -42,8 +43,10 @@ void TowerStarList::Refresh(int towerID) {
   const auto gains = TowerModule::GetStarBuff(towerID);
   object->SetActive(gains.size() > 0);
   ShowRows(starItem, gains, [](Object& line, const std::pair<int, int>& gain) {
-    const auto& stars = line.Find("stars")->Children();
-    for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < gain.first);
+    StarRow& row = *line.Find("stars")->Get<StarRow>();
+    row.Show(gain.first);
+    for (std::size_t i = 0; i < row.stars.size(); ++i)
+      row.stars[i]->object->SetActive(static_cast<int>(i) < gain.first);
     const BuffCfg* buff = BuffConfig::Get(gain.second);
     line.Find("text")->Get<Text>()->SetText(buff ? BuffExt::GetDesc(*buff) : "");
   });

@@ -6,6 +6,7 @@
 #include "framework/Popups.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "ui/Faces.h"
 #include "ui/menus/CostItem.h"
 #include "ui/menus/MainTab.h"
 
@@ -28,7 +29,7 @@ class UICostBox final : public WindowBase {
                       : way    ? Util::GetLocalize(way->Desc)
                                : _data.TextTips);
     if (way) {
-      goNeedIcon->SetSprite(way->Atlas + "/" + way->Icon);
+      goNeedIcon->SetSprite(PictureOf(*way));
       // A way that leads to many kinds of props shows none of them.
       constexpr std::size_t FEW = 2;
       costsRoot->SetActive(way->PropID.size() <= FEW);
@@ -36,8 +37,7 @@ class UICostBox final : public WindowBase {
         ShowRows(costTemp, way->PropID, [](CostItem& item, int prop) { item.ShowHeld(prop); });
     } else {
       costsRoot->SetActive(_data.DicCost.size() > 0);
-      ShowRows(costTemp, _data.DicCost,
-               [](CostItem& item, const auto& cost) { item.Refresh(cost.first, cost.second); });
+      ShowRows(costTemp, _data.DicCost);
     }
   }
 

@@ -8,31 +8,30 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/LevelModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 
 // A help that the player may take into the battles of a mode.
 class LevelModeBuffView final : public Component {
  public:
-  std::function<void()> toggle;
-
-  void Show(const BuffCfg& buff) {
-    imgIcon->SetSprite(buff.Icon);
-    textDesc->SetText(BuffExt::GetDesc(buff));
+  void Show(int id) {
+    _id = id;
+    const BuffCfg* buff = BuffConfig::Get(id);
+    if (!buff) return;
+    imgIcon->SetSprite(buff->Icon);
+    textDesc->SetText(BuffExt::GetDesc(*buff));
   }
+  int Id() const { return _id; }
   void SetSelected(bool on) {
     imgSelect->SetActive(on);
     imgSelect2->SetActive(on);
   }
-  void OnClickSelect() {
-    if (toggle) toggle();
-  }
   FIELDS_OF(Component, imgIcon, textDesc, imgSelect, imgSelect2)
-  ACTIONS(&LevelModeBuffView::OnClickSelect)
 
  private:
   Bound<Image> imgIcon;
   Bound<Text> textDesc;
   Bound<Object> imgSelect, imgSelect2;
+  int _id = 0;
 };
 EXPORT_CLASS(LevelModeBuffView)
 
@@ -90,12 +89,9 @@ class UILevelModePop final : public WindowBase {
     const LevelModule::ModeBuffs buffs = LevelModule::GetModeBuffs(mode);
     _max = buffs.max;
     goEmpty->SetActive(_max < 1);
-    _rows.clear();
-    ShowRows(buffTemp, buffs.pool, [this](LevelModeBuffView& row, int id) {
-      const BuffCfg* buff = BuffConfig::Get(id);
-      if (buff) row.Show(*buff);
-      row.toggle = [this, id] { Select(id); };
-      _rows.emplace_back(id, &row);
+    _rows = ShowRows(buffTemp, buffs.pool, [this](LevelModeBuffView& row, int id) {
+      row.Show(id);
+      row.object->Get<Button>()->clicked.Set(shown, [this, id] { Select(id); });
     });
     ShowSelected();
   }
@@ -108,7 +104,7 @@ class UILevelModePop final : public WindowBase {
     ShowSelected();
   }
   void ShowSelected() {
-    for (const auto& [id, row] : _rows) row->SetSelected(std::count(_selected.begin(), _selected.end(), id));
+    for (LevelModeBuffView* row : _rows) row->SetSelected(std::count(_selected.begin(), _selected.end(), row->Id()));
     ShowRows(pointTemp, std::vector<int>(static_cast<std::size_t>(std::max(_max, 0))),
              [this](Image& point, int, int i) {
                point.SetSprite(i < static_cast<int>(_selected.size()) ? "common/point" : "common/point_off");
@@ -143,6 +139,6 @@ class UILevelModePop final : public WindowBase {
   Bound<Object> goEmpty;
   int _mode = 0, _max = 0;
   std::vector<int> _selected;
-  std::vector<std::pair<int, LevelModeBuffView*>> _rows;
+  std::vector<LevelModeBuffView*> _rows;
 };
 EXPORT_CLASS(UILevelModePop)

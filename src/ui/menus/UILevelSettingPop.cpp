@@ -14,29 +14,20 @@ class UILevelSettingPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    const SettingModule& setting = SettingModule::Instance();
-    togMusic->SetOn(setting.IsOpenMusic(), false);
-    togSound->SetOn(setting.IsOpenSound(), false);
-    togVibrate->SetOn(setting.IsOpenVibration(), false);
     btnAchievement->SetActive(SdkManager::Instance().IsFromGooglePlay());
     textVersion->SetText("v" + SdkManager::Instance().Version());
   }
-  void OnMusic(bool on) { SettingModule::Instance().SetMusicState(on ? 100 : 0); }
-  void OnSound(bool on) { SettingModule::Instance().SetSoundState(on ? 100 : 0); }
-  void OnVibrate(bool on) { SettingModule::Instance().SetVibrationState(on); }
   void OnClickLanguage() { UIManager::OpenPop<UILanguagePop>(); }
   void OnClickAchievements() { SdkManager::Instance().OpenAchievements(); }
   void OnClickSupport() { SdkManager::Instance().OpenSupport(); }
   void OnClickTerms() { SdkManager::Instance().OpenTerms(); }
   void OnClickPrivacy() { SdkManager::Instance().OpenPrivacy(); }
 
-  FIELDS_OF(WindowBase, togMusic, togSound, togVibrate, btnAchievement, textVersion)
-  ACTIONS(&UILevelSettingPop::OnMusic, &UILevelSettingPop::OnSound, &UILevelSettingPop::OnVibrate,
-          &UILevelSettingPop::OnClickLanguage, &UILevelSettingPop::OnClickAchievements,
+  FIELDS_OF(WindowBase, btnAchievement, textVersion)
+  ACTIONS(&UILevelSettingPop::OnClickLanguage, &UILevelSettingPop::OnClickAchievements,
           &UILevelSettingPop::OnClickSupport, &UILevelSettingPop::OnClickTerms, &UILevelSettingPop::OnClickPrivacy)
 
  private:
-  Bound<Toggle> togMusic, togSound, togVibrate;
   Bound<Object> btnAchievement;
   Bound<Text> textVersion;
 };

@@ -1,100 +1,32 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
-#include "config/Activities.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
-#include "engine/Clips.h"
 #include "engine/ProgressBar.h"
 #include "engine/ShowRows.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/Popups.h"
-#include "framework/RankingModule.h"
 #include "framework/Util.h"
-#include "player/ActivityManager.h"
-#include "player/ActivityModule.h"
-#include "player/GuideModule.h"
+#include "framework/WindowBase.h"
 #include "player/StaminaModule.h"
 #include "player/UnlockManager.h"
+#include "ui/Faces.h"
+#include "ui/Texts.h"
 #include "ui/menus/LevelBoxView.h"
-#include "ui/menus/MainTab.h"
-#include "ui/menus/RedTipsView.h"
-#include "ui/menus/UIWaitingPop.h"
 
-class UIRanking;
 class UIStaminaChargePop;
 class UIUnlockPop;
-
-namespace {
-// The ways to everything around the level. One is there as soon as its window is and the player has come so far.
-struct Side {
-  std::string_view button, window;
-  ERedType red = ERedType::None;
-  int unlock = 0, activity = 0;
-  EShopType shop = EShopType::None;  // a shelf of the shop instead of a window of its own
-};
-constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSIGN},
-                          {"btn_daily", "UIDailyGiftPop", ERedType::DAILY_GIFT, 0, ActivityModule::DAILY_GIFT},
-                          {"btn_boosts", "UILimitGainPop", ERedType::None, UnlockManager::LIMIT_GAIN},
-                          {"btn_club", "UIGameClubRewardPop", ERedType::ADD_GAME_CLUB, 0, ActivityModule::GAME_CLUB},
-                          {"btn_vip", "UIVipPop", ERedType::VIP, UnlockManager::VIP},
-                          {"btn_ranking", "UIRanking", ERedType::RANKING},
-                          {"btn_challenge", "UIChallenge", ERedType::CHALLENGE, UnlockManager::DRAGON},
-                          {"btn_overview", "UILevelOverviewPop", ERedType::LEVEL_OVERVIEW_REWARD},
-                          {"btn_month_card", "ShopWindow", ERedType::SHOP_MONTH_CARD, 0, 0, EShopType::MonthCard},
-                          {"btn_tickets", "ShopWindow", ERedType::SHOP_AD_TICKET, 0, 0, EShopType::Ticket}};
-
-bool IsOpen(const Side& side) {
-  return HasTemplate(side.window) && (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
-         (!side.activity || ActivityManager::ActivityIsOpen(side.activity));
-}
-}  // namespace
-
-// The way to an activity that runs now.
-class ActivityEnterView final : public Component {
- public:
-  void Show(const ActivityCfg& row) {
-    _activity = row.ID;
-    imgIcon->SetSprite(row.Icon);
-    textName->object->SetActive(row.IfEnterShowName);
-    textName->SetText(Util::GetLocalize(row.Name));
-    redView->Show(static_cast<ERedType>(row.RedType));
-  }
-  void OnClick() {
-    if (const ActivityCfg* row = ActivityConfig::Get(_activity))
-      UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(_activity));
-  }
-  FIELDS_OF(Component, imgIcon, textName, redView)
-  ACTIONS(&ActivityEnterView::OnClick)
-
- private:
-  Bound<Image> imgIcon;
-  Bound<Text> textName;
-  Bound<RedTipsView> redView;
-  int _activity = 0;
-};
-EXPORT_CLASS(ActivityEnterView)
 
 // The level to play next, and the way through the others. Arguments, both may be missing: from which side it comes, and
 // the level to show.
 class UILevelWindow final : public WindowBase {
  public:
-  void OnInit() override {
-    WindowBase::OnInit();
-    for (const Side& side : SIDES)
-      object->FindBelow(side.button)->Get<Button>()->clicked.Add(life, [this, &side] { Go(side); });
-  }
-
   void OnOpen() override {
     WindowBase::OnOpen();
-    AddListener<EGameEvent::RedUpdate>([this] { ShowSides(); });
-    AddListener<EGameEvent::ActivityChange>([this] {
-      ShowSides();
-      CheckPopActivity();
-    });
     AddListener<EGameEvent::LevelReceiveBox>([this] { SetBoxData(); });
     AddListener<EGameEvent::PassLevel>([this] {
       ShowLevel(Next());
@@ -103,11 +35,9 @@ class UILevelWindow final : public WindowBase {
     AddListener<EGameEvent::ModeChange>([this] { ShowMode(); });
     AddListener<EGameEvent::LanguageChange>([this] {
       ShowMode();
-      ShowSides();
       ShowUnlockPreview();
     });
     AddListener<EGameEvent::PropChange>([this] { ShowCost(); });
-    ShowSides();
     ShowCost();
     if (HasArg<int>(1) && Arg<int>(1) == SUPPLIES && HasTemplate("UIDailyGiftPop"))
       UIManager::OpenPop<class UIDailyGiftPop>(3, 4);
@@ -115,17 +45,15 @@ class UILevelWindow final : public WindowBase {
     ShowMode();
     ShowUnlockPreview();
     CheckBattleCache();
-    CheckPopActivity();
   }
 
   void OnClickLeft() { Turn(-1); }
   void OnClickRight() { Turn(1); }
   void OnClickStart() {
-    if (!IsReached(_currLevel)) {
-      const int number = _currLevel % 10000;
-      return Util::FloatTips("level_mode_lock_tip", LevelModule::GetModeName(LevelModule::ModeOf(_currLevel - 10000)),
-                             number);
-    }
+    if (!IsReached(_currLevel))
+      return Util::FloatTips("level_mode_lock_tip",
+                             LevelModule::GetModeName(LevelModule::ModeOf(_currLevel - LevelModule::MODE)),
+                             LevelModule::NumberOf(_currLevel));
     if (LacksHelp() && !std::exchange(_startWithOutBuffPrompted, true))
       return Util::FloatTips("level_mode_start_without_buff_prompt");
     if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
@@ -140,65 +68,15 @@ class UILevelWindow final : public WindowBase {
   void OnClickOffline() { UIManager::OpenPop<class UIOfflineRewardPop>(); }
   void OnClickPreview() { UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
 
-  FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight,
-            offlineFigure, btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview,
-            imgPreview, textUnlockTips, activityEnterTemp)
+  FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, btnStart,
+            unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview, imgPreview, textUnlockTips)
   ACTIONS(&UILevelWindow::OnClickLeft, &UILevelWindow::OnClickRight, &UILevelWindow::OnClickStart,
           &UILevelWindow::OnClickMode, &UILevelWindow::OnClickOffline, &UILevelWindow::OnClickPreview)
 
  private:
   static constexpr int SUPPLIES = -1;  // in place of a level: the gift shop, at what the player needs for himself
 
-  // ---- around the level
-  void Go(const Side& side) {
-    if (side.shop != EShopType::None)
-      GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Shop, static_cast<int>(side.shop));
-    else if (side.red == ERedType::RANKING)
-      Start(shown, OpenRanking());
-    else
-      UIManager::OpenWindowWithOrder(side.window, EWindowLayer::Popup);
-  }
-  static Task<> OpenRanking() {
-    if (co_await UIWaitingPop::Show([] { return RankingModule::Instance().Initialized(); }))
-      UIManager::OpenPop<UIRanking>();
-  }
-
-  void ShowSides() {
-    for (const Side& side : SIDES) {
-      Object* button = object->FindBelow(side.button);
-      const bool isRed = button->Find("red")->Get<RedTipsView>()->Show(side.red);
-      button->SetActive(IsOpen(side));
-      button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
-    }
-    std::vector<const ActivityCfg*> activities;
-    for (int id : ActivityManager::GetOpenActivity())
-      if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasTemplate(row->Window))
-        activities.push_back(row);
-    ShowRows(activityEnterTemp, activities, [](ActivityEnterView& way, const ActivityCfg* row) { way.Show(*row); });
-
-    offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
-  }
-
-  // Activities that come by themselves: one when the player comes back, the other after each level he wins.
-  static void CheckPopActivity() {
-    constexpr int FIRST_LESSON = 10;
-    const auto push = [](std::string_view window, int index, bool isDue) {
-      if (isDue && HasTemplate(window) && !UIManager::HasPushPop(window)) UIManager::PushPop(window, index, true, {});
-      return isDue;
-    };
-    if (GuideModule::Instance().IsStartGuide()) return;
-    static bool wasWelcomed = false;  // since the program started
-    wasWelcomed |= push("UIFirstRechargePop", 1,
-                        !wasWelcomed && GuideModule::Instance().IfGuideIsComplete(FIRST_LESSON) &&
-                            ActivityManager::ActivityIsOpen(ActivityModule::FIRST_RECHARGE));
-    push("UISaveSoldierPop", 2,
-         ActivityManager::ActivityIsOpen(ActivityModule::SAVE_SOLDIER) &&
-             ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress <
-                 LevelModule::Instance().CurrLevel());
-  }
-
-  // ---- the level
-  static int Base() { return static_cast<int>(LevelModule::Instance().CurMode()) * 10000; }
+  static int Base() { return static_cast<int>(LevelModule::Instance().CurMode()) * LevelModule::MODE; }
   static int Next() { return Base() + LevelModule::Instance().CurrLevel(); }
 
   int FirstLevel() const {
@@ -212,7 +90,7 @@ class UILevelWindow final : public WindowBase {
     const ELevelMode mode = LevelModule::Instance().CurMode();
     textMode->SetText(LevelModule::GetModeName(mode));
     imgModeIcon->SetSprite(fmt::format("menu/mode_{}", static_cast<int>(mode)));
-    ShowLevel(Base() + _currLevel % 10000);
+    ShowLevel(Base() + LevelModule::NumberOf(_currLevel));
   }
 
   // Up to one beyond what the player may play.
@@ -227,7 +105,7 @@ class UILevelWindow final : public WindowBase {
 
     const LevelData data = LevelModule::Instance().GetLevelData(_currLevel);
     const bool isLocked = _currLevel > Next();
-    textTitle->SetText(fmt::format("{}. {}", _currLevel % 10000, Util::GetLocalize(row->Name)));
+    textTitle->SetText(fmt::format("{}. {}", LevelModule::NumberOf(_currLevel), Util::GetLocalize(row->Name)));
     textWave->SetText(WaveLine(data, static_cast<int>(row->WaveID.size())));
     imgStage->SetSprite(row->Icon, true);
     imgStage->object->grey = isLocked ? 1.f : 0.f;
@@ -237,7 +115,7 @@ class UILevelWindow final : public WindowBase {
                         : row->Difficulty == ELevelDifficulty::Hard ? "common/button_q4"
                                                                     : "common/button_orange");
     unlockTip->object->SetActive(isLocked);
-    unlockTip->SetText(Util::GetLocalize("tower_lock_tip", _currLevel % 10000 - 1));
+    unlockTip->SetText(Util::GetLocalize("tower_lock_tip", LevelModule::NumberOf(_currLevel) - 1));
     leftBtn->SetActive(_currLevel > _minLevel);
     rightBtn->SetActive(_currLevel < _maxLevel);
     rightAnim->SetActive(_currLevel + 1 < _maxLevel);
@@ -253,7 +131,8 @@ class UILevelWindow final : public WindowBase {
 
   // In a harder mode a level waits until it was won in the one before.
   static bool IsReached(int level) {
-    return level < 10000 || (level <= Next() && LevelModule::Instance().GetLevelStar(level - 10000) > 0);
+    return level < LevelModule::MODE ||
+           (level <= Next() && LevelModule::Instance().GetLevelStar(level - LevelModule::MODE) > 0);
   }
   // The player could take more help along than he has chosen.
   static bool LacksHelp() {
@@ -280,8 +159,7 @@ class UILevelWindow final : public WindowBase {
 
   void ShowCost() {
     const int cost = ConstValue::StaminaCostLevel;
-    textStamina->SetText(
-        fmt::format("<color={}>{}", StaminaModule::CurrentStamina() < cost ? "lacking" : "enough", cost));
+    textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
   }
 
   // The island leaves to one side while the next one comes from the other.
@@ -299,7 +177,7 @@ class UILevelWindow final : public WindowBase {
     if (_listUnlock.empty()) return;
     ShowRows(imgPreview, _listUnlock, [](Image& icon, int id) {
       const UnLockCfg& row = *UnLockConfig::Get(id);
-      icon.SetSprite(row.Atlas + "/" + row.Icon);
+      icon.SetSprite(PictureOf(row));
     });
     textUnlockTips->SetText(Util::GetLocalize("tower_lock_tip", UnLockConfig::Get(_listUnlock.front())->Condition));
   }
@@ -322,9 +200,7 @@ class UILevelWindow final : public WindowBase {
   Bound<Text> textTitle, textWave, unlockTip, textStamina, textMode, textUnlockTips;
   Bound<Image> imgStage, imgModeIcon, imgPreview, btnStart;
   Bound<Object> leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, unlockPreview;
-  Bound<Clips> offlineFigure;
   Bound<ProgressBar> progress;
-  Bound<ActivityEnterView> activityEnterTemp;
   std::vector<Bound<LevelBoxView>> starBox;
   int _currLevel = 0, _minLevel = 0, _maxLevel = 0;
   bool _startWithOutBuffPrompted = false;  // the player knows that he could take more help

@@ -12,7 +12,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/LimitGainModule.h"
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 
 // One of the boosts: what it does, for how long, and how good it has become.
 class LimitGainView final : public Component {

@@ -7,6 +7,7 @@
 #include "player/OfflineRewardModule.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
+#include "ui/Texts.h"
 #include "ui/menus/RewardItemView.h"
 
 // What gathered while the player was away, and a patrol that brings some hours at once: for Energy as long as there are
@@ -44,7 +45,7 @@ class UIOfflineRewardPop final : public WindowBase {
     const auto& rewards = OfflineRewardModule::Instance().RewardShowList();
     noItem->SetActive(rewards.empty());
     getBtn->SetInteractable(!rewards.empty());
-    ShowRows(rewardItem, rewards, [](RewardItemView& row, const RewardShow& reward) { row.Show(reward); });
+    ShowRows(rewardItem, rewards);
 
     const int patrols = ConstValue::PatrolRewardTimesID, cost = ConstValue::StaminaCostPatrol;
     const bool isForAd = TimesModule::GetTimes(patrols) < 1;
@@ -53,8 +54,7 @@ class UIOfflineRewardPop final : public WindowBase {
     adGetBtn->object->SetActive(isForAd);
     adGetBtn->SetInteractable(left > 0);
     staminaGetBtn->SetActive(!isForAd);
-    staminaCost->SetText(
-        fmt::format("<color={}>{}", StaminaModule::CurrentStamina() < cost ? "lacking" : "enough", cost));
+    staminaCost->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
     adNumText->SetText(Util::GetLocalize("Offline_Reward_4") + fmt::format("{}/{}", left, max));
   }
 

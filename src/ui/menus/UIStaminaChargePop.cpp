@@ -4,6 +4,7 @@
 #include "framework/WindowBase.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
+#include "ui/Texts.h"
 
 // More Energy at once: for an ad or for Gems, each a few times a day.
 class UIStaminaChargePop final : public WindowBase {
@@ -31,7 +32,7 @@ class UIStaminaChargePop final : public WindowBase {
   }
   static void ShowTimes(Button& button, Text& text, int left, int max) {
     button.SetInteractable(left > 0);
-    text.SetText(fmt::format("<color={}>{}</color>/{}", left > 0 ? "enough" : "lacking", left, max));
+    text.SetText(fmt::format("{}/{}", Enough(left > 0, left), max));
   }
 
   Bound<Text> numAd, numDiamond, cost, timesAd, timesDiamond;

@@ -14,7 +14,7 @@ class UITipsPop final : public WindowBase {
     textTitle->SetText(data.Title);
     goRewardRoot->SetActive(!data.ListReward.empty());
     goTipsRoot->SetActive(!data.ListTips.empty());
-    ShowRows(rewardTemp, data.ListReward, [](RewardItemView& row, const RewardShow& reward) { row.Show(reward); });
+    ShowRows(rewardTemp, data.ListReward);
     ShowRows(textTipsTemp, data.ListTips, [](Text& row, const std::string& line) { row.SetText(line); });
     Layout::Rebuild(object);
     Place(Arg<glm::vec2>(1), HasArg<EArrowType>(2) ? Arg<EArrowType>(2) : EArrowType::Top);

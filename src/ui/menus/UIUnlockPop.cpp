@@ -8,6 +8,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/UnlockManager.h"
+#include "ui/Faces.h"
 #include "ui/menus/FlyHome.h"
 #include "ui/menus/SkillItem.h"
 #include "ui/menus/TargetTags.h"
@@ -22,7 +23,7 @@ class UnlockItemView final : public Component {
     const UnLockCfg* row = UnLockConfig::Get(id);
     if (!row) return;
     _mainTabIndex = row->MainTabIndex;
-    imgIcon->SetSprite(row->Atlas + "/" + row->Icon);
+    imgIcon->SetSprite(PictureOf(*row));
     textName->SetText(Util::GetLocalize(row->FunctionName));
     const TowerInfoCfg* tower = nullptr;
     if (row->FunctionType == EFunctionType::Tower || row->FunctionType == EFunctionType::Skill)
@@ -67,11 +68,7 @@ class UIUnlockPop final : public WindowBase {
     textPreviewTitle->object->SetActive(!_isNew);
     textPreviewTitle->SetText(Util::GetLocalize(
         "tower_lock_tip", first && first->UnlockType == EUnlockType::PassLevel ? first->Condition : 0));
-    _items.clear();
-    ShowRows(itemTemp, ids, [this](UnlockItemView& item, int id) {
-      item.Show(id);
-      _items.push_back(&item);
-    });
+    _items = ShowRows(itemTemp, ids);
   }
 
   // What is new flies to where the player will find it.

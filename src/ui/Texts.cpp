@@ -1,4 +1,4 @@
-#include "ui/battle/BattleTexts.h"
+#include "ui/Texts.h"
 
 #include "config/Skills.h"
 #include "framework/Util.h"
@@ -7,8 +7,7 @@
 
 std::string TimesLeft(int counter) {
   const int left = TimesModule::GetTimes(counter);
-  return Util::GetLocalize("common_left_times", fmt::format("<color={}>{}", left > 0 ? "enough" : "lacking", left),
-                           TimesModule::GetMaxTimes(counter));
+  return Util::GetLocalize("common_left_times", Enough(left > 0, left), TimesModule::GetMaxTimes(counter));
 }
 
 namespace {

@@ -4,8 +4,13 @@
 struct BuffCfg;
 struct SkillCfg;
 
-// Texts that several windows of a battle show.
+// Texts that many windows show.
 
+// Green if there is enough, red if not.
+template <class T>
+std::string Enough(bool isEnough, const T& text) {
+  return fmt::format("<color={}>{}</color>", isEnough ? "enough" : "lacking", text);
+}
 std::string TimesLeft(int counter);  // "2/3", green as long as something is left
 
 // What a buff does, with its numbers.

@@ -1,0 +1,140 @@
+#include "config/Activities.h"
+#include "engine/Button.h"
+#include "engine/Clips.h"
+#include "engine/ShowRows.h"
+#include "engine/Template.h"
+#include "engine/Text.h"
+#include "framework/GameEvents.h"
+#include "framework/RankingModule.h"
+#include "framework/Util.h"
+#include "player/ActivityManager.h"
+#include "player/ActivityModule.h"
+#include "player/GuideModule.h"
+#include "player/LevelModule.h"
+#include "player/UnlockManager.h"
+#include "ui/menus/MainTab.h"
+#include "ui/menus/RedTipsView.h"
+#include "ui/menus/UIWaitingPop.h"
+
+class UIRanking;
+
+namespace {
+struct Side {
+  std::string_view button, window;
+  ERedType red = ERedType::None;
+  int unlock = 0, activity = 0;
+  EShopType shop = EShopType::None;  // a shelf of the shop instead of a window of its own
+};
+constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSIGN},
+                          {"btn_daily", "UIDailyGiftPop", ERedType::DAILY_GIFT, 0, ActivityModule::DAILY_GIFT},
+                          {"btn_boosts", "UILimitGainPop", ERedType::None, UnlockManager::LIMIT_GAIN},
+                          {"btn_club", "UIGameClubRewardPop", ERedType::ADD_GAME_CLUB, 0, ActivityModule::GAME_CLUB},
+                          {"btn_vip", "UIVipPop", ERedType::VIP, UnlockManager::VIP},
+                          {"btn_ranking", "UIRanking", ERedType::RANKING},
+                          {"btn_challenge", "UIChallenge", ERedType::CHALLENGE, UnlockManager::DRAGON},
+                          {"btn_overview", "UILevelOverviewPop", ERedType::LEVEL_OVERVIEW_REWARD},
+                          {"btn_month_card", "ShopWindow", ERedType::SHOP_MONTH_CARD, 0, 0, EShopType::MonthCard},
+                          {"btn_tickets", "ShopWindow", ERedType::SHOP_AD_TICKET, 0, 0, EShopType::Ticket}};
+
+bool IsOpen(const Side& side) {
+  return HasTemplate(side.window) && (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
+         (!side.activity || ActivityManager::ActivityIsOpen(side.activity));
+}
+}  // namespace
+
+// The way to an activity that runs now.
+class ActivityEnterView final : public Component {
+ public:
+  void Show(const ActivityCfg* row) {
+    _activity = row->ID;
+    imgIcon->SetSprite(row->Icon);
+    textName->object->SetActive(row->IfEnterShowName);
+    textName->SetText(Util::GetLocalize(row->Name));
+    redView->Show(static_cast<ERedType>(row->RedType));
+  }
+  void OnClick() {
+    if (const ActivityCfg* row = ActivityConfig::Get(_activity))
+      UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(_activity));
+  }
+  FIELDS_OF(Component, imgIcon, textName, redView)
+  ACTIONS(&ActivityEnterView::OnClick)
+
+ private:
+  Bound<Image> imgIcon;
+  Bound<Text> textName;
+  Bound<RedTipsView> redView;
+  int _activity = 0;
+};
+EXPORT_CLASS(ActivityEnterView)
+
+// The ways to everything around the level. One is there as soon as its window is and the player has come so far.
+class LevelSides final : public Component {
+ public:
+  void OnCreated() override {
+    for (const Side& side : SIDES)
+      object->FindBelow(side.button)->Get<Button>()->clicked.Add(life, [this, &side] { Go(side); });
+  }
+  void OnEnabled() override {
+    GlobalEvent::AddEvent<EGameEvent::RedUpdate>(active, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::ActivityChange>(active, [this] {
+      Refresh();
+      OpenActivities();
+    });
+    Refresh();
+    OpenActivities();
+  }
+
+  FIELDS_OF(Component, offlineFigure, activityEnterTemp)
+
+ private:
+  void Go(const Side& side) {
+    if (side.shop != EShopType::None)
+      GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Shop, static_cast<int>(side.shop));
+    else if (side.red == ERedType::RANKING)
+      Start(active, OpenRanking());
+    else
+      UIManager::OpenWindowWithOrder(side.window, EWindowLayer::Popup);
+  }
+  static Task<> OpenRanking() {
+    if (co_await UIWaitingPop::Show([] { return RankingModule::Instance().Initialized(); }))
+      UIManager::OpenPop<UIRanking>();
+  }
+
+  void Refresh() {
+    for (const Side& side : SIDES) {
+      Object* button = object->FindBelow(side.button);
+      const bool isRed = button->Find("red")->Get<RedTipsView>()->Show(side.red);
+      button->SetActive(IsOpen(side));
+      button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
+    }
+    std::vector<const ActivityCfg*> activities;
+    for (int id : ActivityManager::GetOpenActivity())
+      if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasTemplate(row->Window))
+        activities.push_back(row);
+    ShowRows(activityEnterTemp, activities);
+    offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
+  }
+
+  // Those that come by themselves: one when the player comes back, the other after each level he wins.
+  static void OpenActivities() {
+    constexpr int FIRST_LESSON = 10;
+    const auto push = [](std::string_view window, int index, bool isDue) {
+      if (isDue && HasTemplate(window) && !UIManager::HasPushPop(window)) UIManager::PushPop(window, index, true, {});
+      return isDue;
+    };
+    if (GuideModule::Instance().IsStartGuide()) return;
+    static bool wasWelcomed = false;  // since the program started
+    wasWelcomed |= push("UIFirstRechargePop", 1,
+                        !wasWelcomed && GuideModule::Instance().IfGuideIsComplete(FIRST_LESSON) &&
+                            ActivityManager::ActivityIsOpen(ActivityModule::FIRST_RECHARGE));
+    push("UISaveSoldierPop", 2,
+         ActivityManager::ActivityIsOpen(ActivityModule::SAVE_SOLDIER) &&
+             ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress <
+                 LevelModule::Instance().CurrLevel());
+  }
+
+  Bound<Clips> offlineFigure;
+  Bound<ActivityEnterView> activityEnterTemp;
+};
+EXPORT_CLASS(LevelSides)
