@@ -2,6 +2,12 @@
 #include <cmath>
 #include <glm/vec2.hpp>
 
+constexpr float DEGREES = 57.29578f;  // in one radian
+
+// 0 is to the right, 90 up.
+inline float Degrees(glm::vec2 dir) { return std::atan2(dir.y, dir.x) * DEGREES; }
+inline glm::vec2 Direction(float degrees) { return {std::cos(degrees / DEGREES), std::sin(degrees / DEGREES)}; }
+
 // Where a thing lies: turned, scaled and moved. Maps (x, y) to (a x + c y + at.x, b x + d y + at.y).
 struct Affine {
   float a = 1, b = 0, c = 0, d = 1;
@@ -33,6 +39,6 @@ struct Affine {
     const float det = a * d - b * c;
     return det == 0 ? Affine{0, 0, 0, 0} : Affine{d / det, -b / det, -c / det, a / det, Back({0, 0})};
   }
-  float Degrees() const { return std::atan2(b, a) * 57.29578f; }
+  float Degrees() const { return std::atan2(b, a) * DEGREES; }
   float Scale() const { return std::sqrt(std::abs(a * d - b * c)); }
 };

@@ -114,8 +114,8 @@ class BuffTriggerBullet final : public BuffBase {
   static void FireRing(const DamageData& shot, glm::vec2 from, int count) {
     const float first = Random::Rules().Float(-90, 90);
     for (int i = 0; i < count; ++i) {
-      const float angle = (first + static_cast<float>(i) * 360 / static_cast<float>(count)) / 57.29578f;
-      BattleManager::AddBullet(shot.BulletID, from, {std::cos(angle), std::sin(angle)}, shot);
+      const glm::vec2 way = Direction(first + static_cast<float>(i) * 360 / static_cast<float>(count));
+      BattleManager::AddBullet(shot.BulletID, from, way, shot);
     }
   }
 

@@ -151,8 +151,8 @@ class SkillTowerGL_1 final : public SkillTower {
     const int beams = GetAttrInt(EAttr::Bullet);
     const float first = Random::Rules().Float(-90, 90);
     for (int i = 0; i < beams; ++i) {
-      const float angle = (first + static_cast<float>(i) * 360 / static_cast<float>(beams)) / 57.29578f;
-      BattleManager::AddBullet(hit.BulletID, start, {std::cos(angle), std::sin(angle)}, hit);
+      const glm::vec2 way = Direction(first + static_cast<float>(i) * 360 / static_cast<float>(beams));
+      BattleManager::AddBullet(hit.BulletID, start, way, hit);
       co_await NextFrame();
     }
     BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);

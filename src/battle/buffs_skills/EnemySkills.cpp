@@ -47,7 +47,7 @@ class SkillLaser final : public SkillEnemy {
     if (!target || !target->IsAlive() || _effTime < 0) return HideBeam();
     const glm::vec2 from = _actor->ShootPos(), way = target->WorldPos() - from;
     _eff->position = from;
-    _eff->rotation = std::atan2(way.y, way.x) * 57.29578f - 90;
+    _eff->rotation = Degrees(way) - 90;
     _eff->scale = {1, std::hypot(way.x, way.y) / _length};
   }
   void Release() override {

@@ -127,7 +127,7 @@ void BulletBase::MoveTo(glm::vec2 pos) {
   SetRot(_dir);
 }
 
-void BulletBase::SetRot(glm::vec2 dir) { object->rotation = std::atan2(dir.y, dir.x) * 57.29578f - 90; }
+void BulletBase::SetRot(glm::vec2 dir) { object->rotation = Degrees(dir) - 90; }
 
 void BulletBase::SetContact(bool on) {
   if (_collider && _collider->IsEnabled() != on) _collider->SetEnabled(on);

@@ -14,8 +14,6 @@
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr float BARREL_INTERVAL = .2f;
-
-float Degrees(glm::vec2 dir) { return std::atan2(dir.y, dir.x) * 57.29578f; }
 }  // namespace
 
 void ActorHomeTower::BindHome(ActorHome& home, int skill) {

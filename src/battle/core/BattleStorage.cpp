@@ -88,9 +88,8 @@ void BattleStorage::DoDisplay(bool isShow) {
       bubble->SetName(fmt::format("select_{}", count));
       _listSelect.push_back(bubble->Get<BattleStorageSelect>());
     }
-    const float angle = (FIRST_ANGLE + STEP * static_cast<float>(count)) / 57.29578f;
-    _listSelect[count++]->Show(building->CfgID(), building->InsID(),
-                               RADIUS * glm::vec2{std::cos(angle), std::sin(angle)});
+    const glm::vec2 way = Direction(FIRST_ANGLE + STEP * static_cast<float>(count));
+    _listSelect[count++]->Show(building->CfgID(), building->InsID(), RADIUS * way);
   }
 }
 

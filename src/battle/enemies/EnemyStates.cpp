@@ -67,7 +67,7 @@ void EnemyStateAtk::PlayAnim(bool force) {
   std::string_view anim = _cfgSkill && !_cfgSkill->Anim.empty() ? std::string_view(_cfgSkill->Anim) : AnimName();
   glm::vec2 dir = _enemy.MoveDir();
   if (const ActorBase* target = _enemy.GetTarget()) dir = target->WorldPos() - _enemy.WorldPos();
-  const float angle = std::fmod(360 + std::atan2(dir.y, dir.x) * 57.29578f, 360.f);
+  const float angle = std::fmod(360 + Degrees(dir), 360.f);
   const auto turnTo = [&](std::string_view clip) {
     anim = clip;
     if (!force || !_enemy.CheckHasAnim(clip)) return;

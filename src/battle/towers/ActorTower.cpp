@@ -24,8 +24,6 @@ constexpr float CHECK_INTERVAL = .2f;
 constexpr float AIM = .98480775f;  // cosine of the 10 degrees within which it shoots
 constexpr float FAN = 15;          // degrees between two bullets
 constexpr int TRAP = 8;            // the kind that lies on the road
-
-float Degrees(glm::vec2 dir) { return std::atan2(dir.y, dir.x) * 57.29578f; }
 }  // namespace
 
 void ActorTower::OnInit() {
@@ -176,16 +174,18 @@ void ActorTower::ShowShoot(const DamageData& hit, glm::vec2 at) {
 }
 
 void ActorTower::DoShoot(DamageData hit) {
+  Fire(hit, Degrees(_dir) - FAN * static_cast<float>(GetAttrInt(EAttr::Bullet)) / 2, FAN);
+}
+
+void ActorTower::Fire(DamageData hit, float first, float step) {
   const glm::vec2 start = ShootPos();
   const int more = GetAttrInt(EAttr::Bullet);
   ShowShoot(hit, start);
   if (more > 0) hit.TargetID = 0;
   hit.Pass = GetAttrInt(EAttr::Pass);
   hit.Ref = GetAttrInt(EAttr::Refraction);
-  for (int i = 0; i <= more; ++i) {
-    const float angle = (Degrees(_dir) + FAN * (static_cast<float>(i) - static_cast<float>(more) / 2)) / 57.29578f;
-    BattleManager::AddBullet(hit.BulletID, start, {std::cos(angle), std::sin(angle)}, hit);
-  }
+  for (int i = 0; i <= more; ++i)
+    BattleManager::AddBullet(hit.BulletID, start, Direction(first + step * static_cast<float>(i)), hit);
 }
 
 void ActorTower::OnTargetHurt(const DamageData& hit) {

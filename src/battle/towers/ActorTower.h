@@ -57,6 +57,8 @@ class ActorTower : public ActorBuilding {
   virtual void LookAtTarget();  // a tenth of the way in each frame
   // A fan of Bullet + 1 bullets, 15 degrees apart. Only a single one flies at the target itself.
   virtual void DoShoot(DamageData hit);
+  // Bullet + 1 bullets, the first one in this direction and each so many degrees on.
+  void Fire(DamageData hit, float first, float step);
   void SetSquareRange();                                // CircleRange cells around it
   void ShowShoot(const DamageData& hit, glm::vec2 at);  // flash and sound of its bullet
   virtual void UpdateQuality();                         // what the merge row adds

@@ -14,18 +14,10 @@ class ActorTowerGL final : public ActorTower {
  protected:
   void DoShoot(DamageData hit) override {
     constexpr float FAN = 30;  // degrees
-    const glm::vec2 start = ShootPos();
     const ActorBase* target = BattleManager::GetActor(hit.TargetID);
-    const glm::vec2 way = (target ? target->BodyPos() : hit.Pos) - start;
-    const int more = GetAttrInt(EAttr::Bullet);
-    ShowShoot(hit, start);
-    if (more > 0) hit.TargetID = 0;
-    hit.Pass = GetAttrInt(EAttr::Pass);
-    hit.Ref = GetAttrInt(EAttr::Refraction);
-    for (int i = 0; i <= more; ++i) {
-      const float angle = std::atan2(way.y, way.x) + FAN * static_cast<float>(i - (more + 1) / 2) / 57.29578f;
-      BattleManager::AddBullet(hit.BulletID, start, {std::cos(angle), std::sin(angle)}, hit);
-    }
+    const glm::vec2 way = (target ? target->BodyPos() : hit.Pos) - ShootPos();
+    const int before = (GetAttrInt(EAttr::Bullet) + 1) / 2;
+    Fire(hit, Degrees(way) - FAN * static_cast<float>(before), FAN);
   }
 };
 EXPORT_CLASS(ActorTowerGL)

@@ -199,7 +199,7 @@ class ActorTowerSummonBurningCrack final : public ActorTowerSummonBase {
     _outDuration = 0;
     _shape = object->Get<Collider>();
     const glm::vec2 across{-cannon->TargetDir().y, cannon->TargetDir().x}, half = across * cannon->ScanRange();
-    object->rotation = std::atan2(across.y, across.x) * 57.29578f;
+    object->rotation = Degrees(across);
     _shape->size.x = flames->area.x = cannon->ScanRange() * 2;
     crack->SetPoints(std::array{WorldPos() - half, WorldPos() + half});
     PlayAnim("jinchuang", false, false, GetAnimDuration("jinchuang") / cannon->ScanDuration());

@@ -42,7 +42,7 @@ void Joystick::Show(glm::vec2 from, glm::vec2 at) {
   if (isOut) {
     root->SetActive(true);
     root->position = start;
-    pedestal->rotation = std::atan2(dir.y, dir.x) * 57.29578f;
+    pedestal->rotation = Degrees(dir);
   } else {
     dir = {0, 0};
   }

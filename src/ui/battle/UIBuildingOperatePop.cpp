@@ -149,13 +149,9 @@ class UIBuildingOperatePop final : public WindowBase {
     const float count = static_cast<float>(buttons.size());
     const float step = arc.sweep / (arc.sweep > -360 ? std::max(count - 1, 1.f) : count);
     for (std::size_t i = 0; i < buttons.size(); ++i) {
-      const float angle = (arc.start + step * static_cast<float>(i)) / 57.29578f;
+      const glm::vec2 way = Direction(arc.start + step * static_cast<float>(i));
       Tween::Stop(buttons[i]);
-      Tween::Move(buttons[i], RADIUS * glm::vec2{std::cos(angle), std::sin(angle)})
-          .From({0, 0})
-          .For(GLIDE)
-          .Ease(EEase::OutBack)
-          .Unscaled();
+      Tween::Move(buttons[i], RADIUS * way).From({0, 0}).For(GLIDE).Ease(EEase::OutBack).Unscaled();
     }
     Tween::Fade(root, 1).From(0).For(GLIDE).Unscaled();
   }

@@ -26,12 +26,14 @@ class LevelPreviewMonsterView final : public Component {
  public:
   // Who stands in front is seen larger.
   void Show(int kind, int place) {
-    constexpr float SIZE = 125;  // pixels for a unit of the board
+    constexpr float SIZE = 125;   // pixels for a unit of the board
+    constexpr float FRONT = 200;  // whoever stands lower is in front
     const MonsterCfg* row = MonsterConfig::Get(kind);
     object->SetActive(row);
     if (_model) _model->Destroy();
     _kind = kind;
     if (!row) return;
+    object->order = static_cast<std::int16_t>(FRONT - object->position.y);
     boss->SetActive(row->Quality == EEnemyQuality::Boss);
     const Object* actor = row->Res.empty() ? nullptr : FindPrototype(row->Res);
     const Object *body = actor ? actor->Find("base") : nullptr, *head = actor ? actor->Find("head") : nullptr;

@@ -26,6 +26,7 @@ class CollectItem : public Component {
     std::vector<EEnemyType> targets = {};
   };
   void Show(const Card& card);
+  int _id = 0;  // RoleCfg or TowerInfoCfg
 
  private:
   Bound<Image> quality, art, icon;
@@ -40,9 +41,6 @@ class HeroItem final : public CollectItem {
   void SetData(const HeroData& hero);
   void OnClickOpen() override;
   FIELDS_OF(CollectItem)
-
- private:
-  int _id = 0;
 };
 
 // A tower or one of the Keeper's skills.
@@ -51,7 +49,4 @@ class TowerItem final : public CollectItem {
   void SetData(const TowerData& tower);
   void OnClickOpen() override;
   FIELDS_OF(CollectItem)
-
- private:
-  int _id = 0;
 };
