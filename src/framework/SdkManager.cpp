@@ -60,8 +60,7 @@ void OnPurchase(const std::string& answer) {
 }
 
 // Levels count from 1 in each mode, and so do the modes.
-int NumberOf(int level) { return level % 10000; }
-std::string ModeOf(int level) { return std::to_string(level / 10000 + 1); }
+std::string ModeOf(int level) { return std::to_string(level / LevelModule::MODE + 1); }
 }  // namespace
 
 SdkManager::SdkManager() {
@@ -191,7 +190,7 @@ KVDEvent::Params TimesOf(const BattleData& run) {
 void OnLevelStart(const BattleData& run) {
   for (const auto& [name, prop] : {std::pair("gold", 1), {"diamond", 2}})
     KorvoSDK::UCustomAttr(name, fmt::format("{:.0f}", BagModule::Instance().GetPropNum(prop)));
-  KVDEvent::Instance().onLvStart(NumberOf(run.Level), TOPIC, ModeOf(run.Level));
+  KVDEvent::Instance().onLvStart(LevelModule::NumberOf(run.Level), TOPIC, ModeOf(run.Level));
 }
 
 void OnLevelComplete(const BattleData& run) {
@@ -228,7 +227,7 @@ void SdkManager::WatchBattles() {
   GlobalEvent::AddEvent<EGameEvent::BattleWave>(_life, [](bool isRevive, bool isResumed) {
     const BattleData* run = Run();
     if (run && isRevive) OnLevelRevive(*run);
-    if (run && isResumed) KVDEvent::Instance().onRestart(NumberOf(run->Level), TOPIC, ModeOf(run->Level));
+    if (run && isResumed) KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level));
   });
   GlobalEvent::AddEvent<EGameEvent::BattleSettle>(_life, [](EBattleType, int, bool isWin) {
     if (const BattleData* run = Run()) isWin ? OnLevelComplete(*run) : OnLevelFailed(*run);

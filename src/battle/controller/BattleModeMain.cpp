@@ -11,9 +11,6 @@
 #include "player/LevelModule.h"
 
 namespace {
-
-int ModeOf(int level) { return level / 10000; }
-
 // Calls f(queue) for every road and then every side hole.
 template <class F>
 void ForEachQueue(BattleWaves& waves, F f) {
@@ -141,7 +138,7 @@ void BattleModeMain::OnEnemyCreate(ActorEnemyBase& enemy) {
 }
 
 std::string BattleModeMain::GetShowWave() const {
-  const int mode = ModeOf(LevelID());
+  const int mode = static_cast<int>(LevelModule::ModeOf(LevelID()));
   if (mode == 0) return BattleModeBase::GetShowWave();
   const std::string name = "(" + Util::GetLocalize(fmt::format("level_mode_name_{}", mode)) + ")";
   return BattleModeBase::GetShowWave() + " " + Util::GetLocalize(fmt::format("level_mode_color_{}", mode), name);

@@ -63,8 +63,7 @@ class UIUnlockPop final : public WindowBase {
     _isNew = Arg<int>(0) == 1;
     const auto ids = Arg<std::vector<int>>(1);
     const UnLockCfg* first = ids.empty() ? nullptr : UnLockConfig::Get(ids.front());
-    goTitleUnlock->SetActive(_isNew);
-    goTitlePreview->SetActive(!_isNew);
+    title->SetText(Util::GetLocalize(_isNew ? "unlock_title" : "unlock_preview_title"));
     textPreviewTitle->object->SetActive(!_isNew);
     textPreviewTitle->SetText(Util::GetLocalize(
         "tower_lock_tip", first && first->UnlockType == EUnlockType::PassLevel ? first->Condition : 0));
@@ -78,11 +77,10 @@ class UIUnlockPop final : public WindowBase {
     WindowBase::OnClose();
   }
 
-  FIELDS_OF(WindowBase, goTitleUnlock, goTitlePreview, textPreviewTitle, itemTemp)
+  FIELDS_OF(WindowBase, title, textPreviewTitle, itemTemp)
 
  private:
-  Bound<Object> goTitleUnlock, goTitlePreview;
-  Bound<Text> textPreviewTitle;
+  Bound<Text> title, textPreviewTitle;
   Bound<UnlockItemView> itemTemp;
   std::vector<UnlockItemView*> _items;
   bool _isNew = false;
