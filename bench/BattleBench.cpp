@@ -89,7 +89,6 @@ class Crowd : public testing::Test {
 TEST_F(Crowd, LateBattle) {
   Begin(ENEMIES, TOWERS);
   EXPECT_EQ(std::size(BattleManager::AllEnemy()), ENEMIES);
-  EXPECT_GT(std::ssize(BattleRoot::Instance().EffectRoot->Children()), SHOTS);
   int hits = 0;
   Life life;
   BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, [&] { ++hits; });
@@ -97,6 +96,7 @@ TEST_F(Crowd, LateBattle) {
   EXPECT_GT(hits, 100);
   life.End();
   game.Run(20);  // until as many of everything were there at once as will ever be
+  EXPECT_GT(std::ssize(BattleRoot::Instance().EffectRoot->Children()), SHOTS);
   const double rules = Milliseconds(Engine::Frame), drawing = Milliseconds([] { Engine::BuildDrawList(); });
   TimeBudget("late_battle_rules", rules, 1000. / 60 / 60);  // 60 times as fast as the player sees it
   TimeBudget("late_battle", rules + drawing, 1);

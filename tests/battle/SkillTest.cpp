@@ -237,7 +237,7 @@ TEST(Skills, OfHeroes) {
   hero.Show(1, 10001, {0, 0});
   BattleManager::BattleMode()->actors.heroes.Add(hero);
   hero.target = fight.enemy;
-  hero.ClearAttr();
+  hero.RemoveAttr(Attribute(hero.Attr()));
   hero.AddAttr(EAttr::AtkSpeed, 100, EAttrFrom::Self);
 
   const int attack = fight.Row(Kind("SkillHero"));

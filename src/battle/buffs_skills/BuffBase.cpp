@@ -13,7 +13,8 @@ namespace {
 bool Holds(const std::vector<int>& list, int value) { return std::find(list.begin(), list.end(), value) != list.end(); }
 }  // namespace
 
-BuffBase::BuffBase(int id) : _cfg(*BuffConfig::Get(id)), _attr(_cfg.AttrTypes, _cfg.AttrValues, EAttrFrom::Buff, id) {
+BuffBase::BuffBase(int id) : _cfg(*BuffConfig::Get(id)) {
+  _attr.AddAttr(_cfg.AttrTypes, _cfg.AttrValues, EAttrFrom::Buff, id);
   _triggerTimes = _cfg.TriggerTimes < 1 ? std::numeric_limits<int>::max() : _cfg.TriggerTimes;
 }
 
@@ -230,26 +231,6 @@ float BuffBase::GetAttr(EAttr type, bool useBonus, bool addActor) const {
 }
 int BuffBase::GetAttrInt(EAttr type, bool useBonus, bool addActor) const {
   return _attr.GetAttrInt(type, useBonus) + (addActor ? _actor->GetAttrInt(type, useBonus) : 0);
-}
-void BuffBase::AddAttr(const Attribute& attr) {
-  _attr.Add(attr);
-  OnAttrChange();
-}
-void BuffBase::AddAttr(EAttr type, int value, EAttrFrom from) {
-  _attr.AddAttr(type, value, from);
-  OnAttrChange();
-}
-void BuffBase::SetAttr(EAttr type, int value, EAttrFrom from) {
-  _attr.SetAttr(type, value, from);
-  OnAttrChange();
-}
-void BuffBase::RemoveAttr(const Attribute& attr) {
-  _attr.Remove(attr);
-  OnAttrChange();
-}
-void BuffBase::RemoveAttr(EAttr type) {
-  _attr.Remove(type);
-  OnAttrChange();
 }
 
 EXPORT_BUFF(BuffBase)

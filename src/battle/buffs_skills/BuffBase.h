@@ -11,10 +11,9 @@ enum class EBuildingSelectState;
 //
 // It may End anywhere, and whatever it does to others may end it as well: the object lives on until the end of the
 // frame, but its actor may be somebody else by then. So ask IsOver() before you go on after a hit.
-class BuffBase {
+class BuffBase : public AttributeOwner {
  public:
   explicit BuffBase(int id);
-  virtual ~BuffBase() = default;
   BuffBase(const BuffBase&) = delete;
 
   Life life;  // from Init to Release
@@ -28,7 +27,6 @@ class BuffBase {
   virtual void OnTrigger([[maybe_unused]] DamageData* hit) { --_triggerTimes; }
   virtual void OnEnterRange([[maybe_unused]] int enemy) {}  // with the trigger InRange
   virtual void OnOutRange([[maybe_unused]] int enemy) {}
-  virtual void OnAttrChange() {}
   virtual void OnActorStateChange(EBuildingSelectState) {}
   virtual bool CheckIgnoreBuff(const BuffCfg&) { return false; }  // keeps another buff away from its actor
   virtual void Release();
@@ -50,12 +48,6 @@ class BuffBase {
   // ---- its numbers: the row's, and what other buffs add to them. addActor: with the actor's own.
   float GetAttr(EAttr type, bool useBonus = true, bool addActor = false) const;
   int GetAttrInt(EAttr type, bool useBonus = true, bool addActor = false) const;
-  const Attribute& Attr() const { return _attr; }
-  void AddAttr(const Attribute& attr);
-  void AddAttr(EAttr type, int value, EAttrFrom from);
-  void SetAttr(EAttr type, int value, EAttrFrom from);
-  void RemoveAttr(const Attribute& attr);
-  void RemoveAttr(EAttr type);
 
  protected:
   // The dice and the number of triggers allow it.
@@ -81,7 +73,6 @@ class BuffBase {
   void AddAttrOf(const ActorBase& actor, EBuffTargetType type);
 
   const BuffCfg& _cfg;  // rows never change or move
-  Attribute _attr;
   ActorBase* _actor = nullptr;
   int _layer = 0;
   float _timeLeft = 0;

@@ -34,7 +34,7 @@ class SkillTowerAroundBuff final : public SkillBase {
     const auto* tower = dynamic_cast<const ActorTower*>(_actor);
     if (!tower || !tower->InBattle() || (state != EBattleState::Battle && state != EBattleState::RandBuff)) return;
     // Marked as its own, so that exactly this is taken back.
-    for (const AttributeData& data : tower->AllAttr().ListAttr())
+    for (const AttributeData& data : tower->Attr().ListAttr())
       if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, tower->InsID());
     const int radius = tower->GetAttrInt(EAttr::CircleRange);
     for (int own : tower->Place().cells)

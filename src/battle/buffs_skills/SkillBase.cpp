@@ -3,7 +3,9 @@
 #include "battle/core/BattleManager.h"
 #include "engine/Random.h"
 
-SkillBase::SkillBase(int id) : _cfg(*SkillConfig::Get(id)), _attr(_cfg.AttrTypes, _cfg.AttrValues, EAttrFrom::Skill) {}
+SkillBase::SkillBase(int id) : _cfg(*SkillConfig::Get(id)) {
+  _attr.AddAttr(_cfg.AttrTypes, _cfg.AttrValues, EAttrFrom::Skill);
+}
 
 void SkillBase::Init(ActorBase& actor) {
   _actor = &actor;
@@ -94,26 +96,6 @@ float SkillBase::GetAttr(EAttr type, bool useBonus, bool addActor) const {
 }
 int SkillBase::GetAttrInt(EAttr type, bool useBonus, bool addActor) const {
   return _attr.GetAttrInt(type, useBonus) + (addActor ? _actor->GetAttrInt(type, useBonus) : 0);
-}
-void SkillBase::AddAttr(const Attribute& attr) {
-  _attr.Add(attr);
-  OnAttrChange();
-}
-void SkillBase::AddAttr(EAttr type, int value, EAttrFrom from, int fromID) {
-  _attr.AddAttr(type, value, from, fromID);
-  OnAttrChange();
-}
-void SkillBase::SetAttr(EAttr type, int value, EAttrFrom from) {
-  _attr.SetAttr(type, value, from);
-  OnAttrChange();
-}
-void SkillBase::RemoveAttr(const Attribute& attr) {
-  _attr.Remove(attr);
-  OnAttrChange();
-}
-void SkillBase::RemoveAttr(EAttr type) {
-  _attr.Remove(type);
-  OnAttrChange();
 }
 
 EXPORT_SKILL(SkillBase)

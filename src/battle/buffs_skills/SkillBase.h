@@ -8,7 +8,7 @@
 // A kind counts its cool-down in Update, makes a hit, lets the actor attack with it and then restarts the cool-down by
 // SkillBase::DoSkill. Skills are told in this order: constructor, Init, Update while the fight runs and the actor may
 // act, Release. Tie what waits to `life`.
-class SkillBase : public IAttributeHost {
+class SkillBase : public AttributeOwner {
  public:
   explicit SkillBase(int id);
   SkillBase(const SkillBase&) = delete;
@@ -19,7 +19,7 @@ class SkillBase : public IAttributeHost {
   virtual void Init(ActorBase& actor);
   virtual void Update() {}
   virtual void DoSkill();                            // the base only restarts the cool-down
-  virtual void OnAttrChange();                       // its own numbers or the actor's
+  void OnAttrChange() override;                      // its own numbers or the actor's
   virtual void OnTargetHurt(const DamageData& hit);  // hands on the buffs of its row
   virtual void Release() { life.End(); }
   virtual void ClearCD() { _cdTime = 0; }
@@ -40,12 +40,6 @@ class SkillBase : public IAttributeHost {
   // ---- its numbers: the row's, and what buffs add to them. addActor: with the actor's own.
   float GetAttr(EAttr type, bool useBonus = true, bool addActor = false) const;
   int GetAttrInt(EAttr type, bool useBonus = true, bool addActor = false) const;
-  const Attribute& Attr() const { return _attr; }
-  void AddAttr(const Attribute& attr);
-  void AddAttr(EAttr type, int value, EAttrFrom from, int fromID = 0) override;
-  void SetAttr(EAttr type, int value, EAttrFrom from);
-  void RemoveAttr(const Attribute& attr);
-  void RemoveAttr(EAttr type);
 
  protected:
   // Announces the hit, lets the actor attack with it and tells that it is done. False if somebody called it off.
@@ -59,5 +53,4 @@ class SkillBase : public IAttributeHost {
 
  private:
   const SkillCfg& _cfg;  // rows never change or move
-  Attribute _attr;
 };

@@ -207,26 +207,6 @@ void ActorBase::OnTargetHurt(const DamageData& hit) {
 
 // ---- attributes
 
-void ActorBase::AddAttr(const Attribute& attr) {
-  _attr.Add(attr);
-  OnAttrChange();
-}
-void ActorBase::AddAttr(EAttr type, int value, EAttrFrom from) {
-  _attr.AddAttr(type, value, from);
-  OnAttrChange();
-}
-void ActorBase::SetAttr(EAttr type, int value, EAttrFrom from) {
-  _attr.SetAttr(type, value, from);
-  OnAttrChange();
-}
-void ActorBase::RemoveAttr(const Attribute& attr) {
-  _attr.Remove(attr);
-  OnAttrChange();
-}
-void ActorBase::ClearAttr() {
-  _attr.Clear();
-  OnAttrChange();
-}
 void ActorBase::OnAttrChange() {
   for (const auto& skill : _listSkill) skill->OnAttrChange();
 }

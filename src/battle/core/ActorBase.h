@@ -34,7 +34,7 @@ class Halt {
 // `life` is that life as well, so handlers, tasks and tweens tied to it need no clearing up.
 //
 // While the fight runs an actor steps itself, then its skills, then its buffs; outside it none of them.
-class ActorBase : public Component {
+class ActorBase : public Component, public AttributeOwner {
  public:
   bool clampPos = true;  // stays on the board
   FIELDS_OF(Component, clampPos)
@@ -114,16 +114,7 @@ class ActorBase : public Component {
   virtual void OnTargetHurt(const DamageData& hit);  // its own hit was felt
   virtual void Giddy([[maybe_unused]] float duration) {}
 
-  // ---- attributes. Whatever changes them tells the skills.
-  const Attribute& AllAttr() const { return _attr; }
-  float GetAttr(EAttr type, bool useBonus = true) const { return _attr.GetAttr(type, useBonus); }
-  int GetAttrInt(EAttr type, bool useBonus = true) const { return _attr.GetAttrInt(type, useBonus); }
-  void AddAttr(const Attribute& attr);
-  void AddAttr(EAttr type, int value, EAttrFrom from);
-  void SetAttr(EAttr type, int value, EAttrFrom from);
-  void RemoveAttr(const Attribute& attr);
-  void ClearAttr();
-  virtual void OnAttrChange();
+  void OnAttrChange() override;  // tells the skills
 
   // ---- skills, by the id of their row
   SkillBase* AddSkill(int id);  // nullptr, and a line in the log, if it cannot be made or is there already
@@ -170,7 +161,6 @@ class ActorBase : public Component {
   bool _isCanAtk = false, _needTarget = true, _isCanDoSkill = true;
   float _moveSpeed = 0;
   double _hp = 0, _hpMax = 0, _shield = 0;
-  Attribute _attr;
   glm::vec2 _curPos{0, 0}, _curDir{0, 0};
   Object *_tsShoot = nullptr, *_tsShootUp = nullptr, *_tsShootDown = nullptr, *_tsHead = nullptr, *_tsBody = nullptr;
   bool _hasShowBar = false;

@@ -114,7 +114,7 @@ void ActorHome::ShieldCrush() {
 
 void ActorHome::OnAttrChange() {
   ActorBuilding::OnAttrChange();
-  for (ActorHomeTower* tower : homeTowers) tower->UpdateAttribute(AllAttr());
+  for (ActorHomeTower* tower : homeTowers) tower->UpdateAttribute(Attr());
   for (const auto& buff : GetAllBuff()) buff->OnAttrChange();
   SetRange();
 }

@@ -22,7 +22,7 @@ void ActorHomeTower::BindHome(ActorHome& home, int skill) {
   _targetTypes = home.TargetTypes();
   _target = {};
   _checkTargetTime = 0;
-  UpdateAttribute(home.AllAttr());
+  UpdateAttribute(home.Attr());
   CreateStateMachine();
   if (skill > 0) AddSkill(skill);
 }

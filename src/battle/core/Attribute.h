@@ -55,3 +55,35 @@ class Attribute final : public IAttributeHost {
  private:
   std::vector<AttributeData> _list;
 };
+
+// Somebody with attributes, who hears of each change.
+class AttributeOwner : public IAttributeHost {
+ public:
+  const Attribute& Attr() const { return _attr; }
+  float GetAttr(EAttr type, bool useBonus = true) const { return _attr.GetAttr(type, useBonus); }
+  int GetAttrInt(EAttr type, bool useBonus = true) const { return _attr.GetAttrInt(type, useBonus); }
+  void AddAttr(const Attribute& attr) {
+    _attr.Add(attr);
+    OnAttrChange();
+  }
+  void AddAttr(EAttr type, int value, EAttrFrom from, int fromID = 0) override {
+    _attr.AddAttr(type, value, from, fromID);
+    OnAttrChange();
+  }
+  void SetAttr(EAttr type, int value, EAttrFrom from) {
+    _attr.SetAttr(type, value, from);
+    OnAttrChange();
+  }
+  void RemoveAttr(const Attribute& attr) {
+    _attr.Remove(attr);
+    OnAttrChange();
+  }
+  void RemoveAttr(EAttr type) {
+    _attr.Remove(type);
+    OnAttrChange();
+  }
+  virtual void OnAttrChange() {}
+
+ protected:
+  Attribute _attr;
+};

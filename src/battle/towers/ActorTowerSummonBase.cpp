@@ -48,7 +48,7 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
   _parent = BattleManager::GetActor(parent);
   ActorBase* owner = _parent.Get();
   if (!owner) return BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(InsID());
-  _attr.Add(owner->AllAttr());
+  _attr.Add(owner->Attr());
   _targetTypes = owner->TargetTypes();
   _hpMax = std::floor(GetAttr(EAttr::Hp));
   _hp = initHp > 0 ? initHp : _hpMax;

@@ -66,7 +66,7 @@ class TowerInfoPopup final : public WindowBase {
   // What it has itself. Bonuses are in the numbers already.
   static bool IsShown(const ActorTower& tower, const AttributeCfg& attribute) {
     if (tower.GetAttrInt(attribute.ID) == 0) return false;
-    const auto own = tower.AllAttr().ListAttr();
+    const auto own = tower.Attr().ListAttr();
     const auto& rows = AttributeConfig::GetList();
     return std::any_of(own.begin(), own.end(), [&](const AttributeData& one) { return one.Type == attribute.ID; }) &&
            std::none_of(rows.begin(), rows.end(), [&](const AttributeCfg& row) { return row.BonusID == attribute.ID; });
