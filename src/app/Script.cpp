@@ -28,7 +28,7 @@ std::vector<std::string> Split(std::string_view line) {
 }  // namespace
 
 std::span<const ScriptTopic> ScriptTopics() {
-  static const ScriptTopic topics[] = {BasicTopic(), GameTopic(), CrowdTopic()};
+  static const ScriptTopic topics[] = {BasicTopic(), GameTopic(), CrowdTopic(), ToddlerTopic()};
   return topics;
 }
 

@@ -94,9 +94,10 @@ struct ScriptTopic {
   std::span<const ScriptValue> values;
   std::span<const ScriptPlace> places;
 };
-ScriptTopic BasicTopic();  // BasicCommands.cpp
-ScriptTopic GameTopic();   // GameCommands.cpp
-ScriptTopic CrowdTopic();  // Crowd.cpp
+ScriptTopic BasicTopic();    // BasicCommands.cpp
+ScriptTopic GameTopic();     // GameCommands.cpp
+ScriptTopic CrowdTopic();    // Crowd.cpp
+ScriptTopic ToddlerTopic();  // Toddler.cpp
 std::span<const ScriptTopic> ScriptTopics();
 
 // The one of that name in all topics, or nullptr.

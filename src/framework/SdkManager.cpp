@@ -227,7 +227,9 @@ void SdkManager::WatchBattles() {
   GlobalEvent::AddEvent<EGameEvent::BattleWave>(_life, [](bool isRevive, bool isResumed) {
     const BattleData* run = Run();
     if (run && isRevive) OnLevelRevive(*run);
-    if (run && isResumed) KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level));
+    const bool isFirst = run && run->Wave == 1 && !isRevive;  // the run may have been killed before it
+    if (run && (isResumed || isFirst))
+      KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level));
   });
   GlobalEvent::AddEvent<EGameEvent::BattleSettle>(_life, [](EBattleType, int, bool isWin) {
     if (const BattleData* run = Run()) isWin ? OnLevelComplete(*run) : OnLevelFailed(*run);

@@ -30,18 +30,26 @@ class Services : public testing::Test {
  protected:
   Services() {
     OpenTables();
+    Listen();
+  }
+  ~Services() override { BattleManager::Out(); }
+
+  void Listen() {
     StandIn::Instance().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
     SdkManager::Instance();
     said.clear();
   }
-  ~Services() override { BattleManager::Out(); }
-
   // What was said to the device under that number since the last question.
   std::vector<std::string> Said(int code) {
     std::vector<std::string> found;
     for (const auto& [what, msg] : std::exchange(said, {}))
       if (what == code) found.push_back(msg);
     return found;
+  }
+  using Event = OrderedMap<std::string, std::string>;
+  Event LastEvent() {
+    const auto events = Said(Korvo::CODE_EVENT);
+    return events.empty() ? Event() : FromJson<Event>(events.back()).value_or(Event());
   }
   static void Tell(int code) { Korvo::KorvoSDK::PlatformCallBack(fmt::format("{},", code)); }
 
@@ -50,23 +58,18 @@ class Services : public testing::Test {
 };
 
 TEST_F(Services, HearHowALevelGoes) {
-  using Event = OrderedMap<std::string, std::string>;
-  const auto last = [this] {
-    const auto events = Said(Korvo::CODE_EVENT);
-    return events.empty() ? Event() : FromJson<Event>(events.back()).value_or(Event());
-  };
   BattleManager::Init();
   BattleManager::Start(EBattleType::Main, 1);
-  Event event = last();
+  Event event = LastEvent();
   EXPECT_EQ(event["event_name"], "lv_start");
   EXPECT_EQ(event["lv"] + event["lv_topic"] + event["lv_mode"], "1main1");
   game.Run(1);
   BattleManager::Continue();
   BattleManager::Revive();
-  EXPECT_EQ(last()["event_name"], "lv_revive");
+  EXPECT_EQ(LastEvent()["event_name"], "lv_revive");
   BattleModule::Instance().Data()->RefreshTimes = 3;
   BattleManager::Settle(true);
-  event = last();
+  event = LastEvent();
   EXPECT_EQ(event["event_name"], "lv_complete");
   EXPECT_EQ(event["lv_revive_times"], "1");
   EXPECT_EQ(event["lv_config"], R"({"refresh":3,"road":0,"road_ad":0})");
@@ -74,9 +77,24 @@ TEST_F(Services, HearHowALevelGoes) {
 
   BattleManager::Start(EBattleType::Main, 10001);
   BattleManager::Settle(false);
-  event = last();
+  event = LastEvent();
   EXPECT_EQ(event["event_name"], "lv_failed");
   EXPECT_EQ(event["lv"] + event["lv_mode"] + event["lv_process"], "120");
+}
+
+// The game was killed while the player still read the preview: its events name that level nevertheless.
+TEST_F(Services, HearOfTheRightLevelAfterAKill) {
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 2);
+  game.Run(.1f);
+  game.Restart();
+  Listen();
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 2);
+  game.Run(1);
+  BattleManager::Settle(false);
+  Event event = LastEvent();
+  EXPECT_EQ(event["event_name"] + event["lv"] + event["lv_topic"], "lv_failed2main");
 }
 
 // A call comes in: the fight waits, and goes on only if it did before.
