@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/controller/BattleModule.h"
+#include "battle/core/BattleManager.h"
 #include "engine/Button.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
@@ -61,6 +62,20 @@ TEST_F(Choice, CardsWithoutAnOfferCannotBeTaken) {
   Tap("card_0");
   game.Run(2);
   EXPECT_EQ(chosen, std::vector{ARROWS});
+}
+
+// The home falls in the very frame in which a card is earned.
+TEST_F(Choice, NoCardsLieUnderTheEndOfABattle) {
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 3);
+  game.Run(1);
+  BattleManager::Choose(0);
+  game.Run(1);
+  EXPECT_TRUE(UIManager::IsOpen<UIChooseBuffPop>());
+  BattleManager::Settle(false);
+  game.Run(2);
+  EXPECT_FALSE(UIManager::IsOpen<UIChooseBuffPop>());
+  BattleManager::Out();
 }
 
 TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {

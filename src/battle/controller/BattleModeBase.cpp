@@ -220,6 +220,7 @@ void BattleModeBase::Revive() {
 void BattleModeBase::Settle(bool isWin) {
   if (_state == EBattleState::None || _state == EBattleState::Settle) return;
   SetState(EBattleState::Settle);
+  UIManager::CloseWindow<UIChooseBuffPop>();  // the last hit may come in the same frame as the cards
   player.PassLevel(_levelID, isWin, Run().Settle(isWin, player.TopWave(_levelID)));
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
