@@ -1,5 +1,3 @@
-#include <numbers>
-
 #include "app/Script.h"
 #include "app/ShowScene.h"
 #include "battle/controller/BattleModeBase.h"
@@ -29,10 +27,8 @@ class CrowdTower final : public ActorTower {
   void DoShoot(DamageData hit) override {
     if (flying >= MOST_SHOTS) return;
     hit.TargetID = 0;
-    for (int i = 0; i < STAR; ++i) {
-      const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / STAR;
-      BattleManager::AddBullet(SHOT, ShootPos(), {std::cos(angle), std::sin(angle)}, hit);
-    }
+    for (int i = 0; i < STAR; ++i)
+      BattleManager::AddBullet(SHOT, ShootPos(), Direction(360.f / STAR * static_cast<float>(i)), hit);
     flying += STAR;
   }
 };

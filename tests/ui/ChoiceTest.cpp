@@ -83,7 +83,7 @@ TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {
   const auto next = [&](std::vector<int> taken) {
     run.ListChooseBuff = std::move(taken);
     Open({ARROWS});
-    const std::string text = Find("card_0/root/next")->Get<Text>()->text;
+    const std::string text = Find("card_0")->FindBelow("next")->Get<Text>()->text;
     UIManager::CloseWindow<UIChooseBuffPop>();
     return text;
   };
@@ -91,6 +91,6 @@ TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {
   EXPECT_EQ(next({ARROWS, ARROWS}), Util::GetLocalize("buff_desc_1030104"));
   EXPECT_EQ(next({ARROWS, ARROWS, ARROWS, ARROWS}), Util::GetLocalize("buff_desc_1030104")) << "there is none after it";
   Open({WALLS});
-  EXPECT_FALSE(Find("card_0/root/btn_next")->IsActive()) << "the home has no stars";
+  EXPECT_FALSE(Find("card_0")->FindBelow("btn_next")->IsActive()) << "the home has no stars";
 }
 }  // namespace

@@ -128,8 +128,7 @@ class SkillTowerGL_1 final : public SkillTower {
   }
   void ClearCD() override {}
   void Update() override {
-    _cdTime -= GameTime::Delta();
-    if (_cdTime < 0) DoSkill();
+    CountDown();
     _gauge.Progress(1 - CdPercent());
   }
   void DoSkill() override {
@@ -170,10 +169,7 @@ class SkillTowerWRJ_2 final : public SkillBase {
     SkillBase::Init(actor);
     _cdTime = _cdMax;
   }
-  void Update() override {
-    _cdTime -= GameTime::Delta();
-    if (_cdTime < 0) DoSkill();
-  }
+  void Update() override { CountDown(); }
   void DoSkill() override {
     SkillBase::DoSkill();
     Start(life, Volley());

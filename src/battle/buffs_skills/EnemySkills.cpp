@@ -16,8 +16,7 @@ class SkillEnemy : public SkillBase {
 
   void Update() override {
     if (static_cast<ActorEnemyBase*>(_actor)->State() != EEnemyState::Idle) return;
-    _cdTime -= GameTime::Delta();
-    if (_cdTime < 0) DoSkill();
+    CountDown();
   }
 
   void DoSkill() override {

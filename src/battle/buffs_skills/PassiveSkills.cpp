@@ -86,10 +86,7 @@ class SkillAddBuff final : public SkillBase {
     if (GetAttr(EAttr::CoolDown) <= 0) _cdMax = NEVER;
     _cdTime = _cdMax;
   }
-  void Update() override {
-    _cdTime -= GameTime::Delta();
-    if (_cdTime < 0) DoSkill();
-  }
+  void Update() override { CountDown(); }
   void DoSkill() override {
     SkillBase::DoSkill();
     const auto& [buffs, targets] = std::tie(Cfg().BuffTrigger, Cfg().BuffTarget);

@@ -22,6 +22,11 @@ void SkillBase::DoSkill() {
   _cdTime = _cdMax + (varies ? Random::Rules().Float(least, most) : 0);
 }
 
+void SkillBase::CountDown() {
+  _cdTime -= GameTime::Delta();
+  if (_cdTime < 0) DoSkill();
+}
+
 bool SkillBase::Cast(DamageData& hit) {
   BattleEvent::DispatchEvent<EBattleEvent::SkillStart>(hit);
   if (hit.Interrupted) return false;

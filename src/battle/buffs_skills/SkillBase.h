@@ -42,6 +42,7 @@ class SkillBase : public AttributeOwner {
   int GetAttrInt(EAttr type, bool useBonus = true, bool addActor = false) const;
 
  protected:
+  void CountDown();  // a frame of the cool-down, and DoSkill at its end
   // Announces the hit, lets the actor attack with it and tells that it is done. False if somebody called it off.
   bool Cast(DamageData& hit);
   DamageData NewDamage() const;  // CreateNoTargetDamage before buffs hear of it

@@ -15,11 +15,6 @@ void SkillTower::OnAttrChange() {
   _cdMax = std::max(_cdMax, 1 / GetAttr(EAttr::AtkSpeed, true, true));
 }
 
-void SkillTower::Update() {
-  _cdTime -= GameTime::Delta();
-  if (_cdTime < 0) DoSkill();
-}
-
 void SkillTower::DoSkill() {
   std::optional<DamageData> hit = CreateDamage();
   if (hit && Cast(*hit)) SkillBase::DoSkill();

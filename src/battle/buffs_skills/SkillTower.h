@@ -7,6 +7,6 @@ class SkillTower : public SkillBase {
   using SkillBase::SkillBase;
   void Init(ActorBase& actor) override;
   void OnAttrChange() override;  // never faster than the attack speed of skill and tower
-  void Update() override;
+  void Update() override { CountDown(); }
   void DoSkill() override;
 };

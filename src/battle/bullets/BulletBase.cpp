@@ -148,6 +148,19 @@ glm::vec2 Arc::Step(float seconds) {
 
 // ---- beams and areas
 
+void BulletStrike::OnShow() {
+  SetContact(false);
+  object->rotation = 0;
+  _time = 0;
+  _isHit = false;
+}
+
+void BulletStrike::OnUpdate() {
+  _time += GameTime::Delta();
+  if (_time > HitTime && !std::exchange(_isHit, true)) Strike();
+  if (_time > Duration) Hide();
+}
+
 void BulletNormalBase::OnShow() {
   _hideTime = static_cast<float>(_cfg->AnimPlayTime) * .001f;
   _actor = Attacker();

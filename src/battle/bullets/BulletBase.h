@@ -67,6 +67,22 @@ class Arc {
   float _duration = 0, _time = 0;
 };
 
+// Falls where it appears, and is seen a little longer.
+class BulletStrike : public BulletBase {
+ public:
+  float Duration = .833f, HitTime = .2f;  // seconds
+  FIELDS_OF(BulletBase, Duration, HitTime)
+
+ protected:
+  void OnShow() override;
+  void OnUpdate() override;
+  virtual void Strike() = 0;
+
+ private:
+  float _time = 0;
+  bool _isHit = false;
+};
+
 // A beam or an area that lasts for a while and follows attacker and target.
 class BulletNormalBase : public BulletBase {
  protected:

@@ -33,28 +33,10 @@ class BulletTowerDJ final : public BulletBase {
 EXPORT_CLASS(BulletTowerDJ)
 
 // A strike out of the sky. The target may have left by then.
-class BulletTowerDJ2 final : public BulletBase {
- public:
-  float Duration = .833f, HitTime = .2f;  // seconds
-  FIELDS_OF(BulletBase, Duration, HitTime)
-
- protected:
-  void OnShow() override {
-    SetContact(false);
-    object->rotation = 0;
-    _time = 0;
-    _isHit = false;
+class BulletTowerDJ2 final : public BulletStrike {
+  void Strike() override {
+    if (ActorBase* target = _target.Get()) target->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
   }
-  void OnUpdate() override {
-    _time += GameTime::Delta();
-    if (_time > HitTime && !std::exchange(_isHit, true))
-      if (ActorBase* target = _target.Get()) target->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
-    if (_time > Duration) Hide();
-  }
-
- private:
-  float _time = 0;
-  bool _isHit = false;
 };
 EXPORT_CLASS(BulletTowerDJ2)
 

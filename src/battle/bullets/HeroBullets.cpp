@@ -43,29 +43,13 @@ class BulletHeroMY final : public BulletBase {
 EXPORT_CLASS(BulletHeroMY)
 
 // Falls on everybody below its circle, up to ten of them, the nearest first.
-class BulletHeroLS final : public BulletBase {
+class BulletHeroLS final : public BulletStrike {
  public:
-  float Duration = .567f, HitTime = .15f;  // seconds
-  FIELDS_OF(BulletBase, Duration, HitTime)
-
- protected:
-  void OnShow() override {
-    object->rotation = 0;
-    _time = 0;
-    _isHit = false;
-  }
-  void OnUpdate() override {
-    _time += GameTime::Delta();
-    if (_time > HitTime && !std::exchange(_isHit, true)) {
-      ShowHit(_curPos);
-      Strike();
-    }
-    if (_time > Duration) Hide();
-  }
-  void OnHit(ActorBase&) override {}
+  BulletHeroLS() { Duration = .567f, HitTime = .15f; }
 
  private:
-  void Strike() {
+  void Strike() override {
+    ShowHit(_curPos);
     const ActorBase* attacker = Attacker();
     const float radius = _collider ? _collider->radius : 1;
     const Rect below{{_curPos.x - radius, BattleManager::Map().BattleRect().min.y}, _curPos + radius};
@@ -81,8 +65,5 @@ class BulletHeroLS final : public BulletBase {
     for (const Ref<ActorEnemyBase>& enemy : enemies)
       if (enemy) enemy->OnHurt(_damage);
   }
-
-  float _time = 0;
-  bool _isHit = false;
 };
 EXPORT_CLASS(BulletHeroLS)
