@@ -4,33 +4,26 @@
 #include <fstream>
 
 namespace {
-// Which folders of src/ a folder must not know.
-const struct {
-  std::string folder;
-  std::vector<std::string> unknown;
-} RULES[] = {
-    {"engine", {"services", "framework", "config", "battle", "player", "ui", "app"}},
-    {"services", {"framework", "config", "battle", "player", "ui", "app"}},
-    {"config", {"ui", "app"}},
-    {"battle", {"ui", "app"}},
-    {"player", {"ui", "app"}},
-};
+// The rooms of src/, from the ground up. Each knows itself and those before it.
+const std::vector<std::string> ROOMS = {"engine/", "services/", "config/",   "framework/", "player/", "battle/board/",
+                                        "battle/", "ui/",       "tutorial/", "start/",     "app/"};
 
-TEST(Includes, GoOneWay) {
+TEST(Includes, GoDownwards) {
+  const auto floorOf = [](const std::string& path) {
+    return std::find_if(ROOMS.begin(), ROOMS.end(), [&](const std::string& room) { return path.starts_with(room); }) -
+           ROOMS.begin();
+  };
   int includes = 0;
-  for (const auto& rule : RULES) {
-    if (!std::filesystem::exists("src/" + rule.folder)) continue;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator("src/" + rule.folder)) {
-      if (!entry.is_regular_file()) continue;
-      std::ifstream file(entry.path());
-      std::string line;
-      for (int number = 1; std::getline(file, line); ++number) {
-        if (!line.starts_with("#include \"")) continue;
-        ++includes;
-        for (const std::string& unknown : rule.unknown)
-          EXPECT_FALSE(line.starts_with("#include \"" + unknown + "/"))
-              << entry.path().string() << ":" << number << ": " << rule.folder << "/ must not know " << unknown << "/";
-      }
+  for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+    if (!entry.is_regular_file() || entry.path().parent_path() == "src") continue;
+    const std::string file = entry.path().generic_string().substr(4);
+    EXPECT_LT(floorOf(file), std::ssize(ROOMS)) << file << " lies in a room that the list does not have";
+    std::ifstream in(entry.path());
+    std::string line;
+    for (int number = 1; std::getline(in, line); ++number) {
+      if (!line.starts_with("#include \"")) continue;
+      ++includes;
+      EXPECT_LE(floorOf(line.substr(10)), floorOf(file)) << "src/" << file << ":" << number << ": " << line;
     }
   }
   EXPECT_GT(includes, 0) << "start the tests in the project's own folder";

@@ -1,10 +1,10 @@
 #include "app/Script.h"
 #include "app/ShowScene.h"
+#include "battle/board/Grid.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Skills.h"
@@ -28,7 +28,7 @@ class CrowdTower final : public ActorTower {
     if (flying >= MOST_SHOTS) return;
     hit.TargetID = 0;
     for (int i = 0; i < STAR; ++i)
-      BattleManager::AddBullet(SHOT, ShootPos(), Direction(360.f / STAR * static_cast<float>(i)), hit);
+      BattleManager::Actors().AddBullet(SHOT, ShootPos(), Direction(360.f / STAR * static_cast<float>(i)), hit);
     flying += STAR;
   }
 };
@@ -89,7 +89,7 @@ void Walk(ActorEnemyBase& enemy, std::span<const int> road) {
 void AddEnemy(std::span<const int> road) {
   const int speed = Random::Rules().Int(SLOWEST, FASTEST + 1);
   const int insID = BattleManager::CreateEnemy(MONSTER + speed, GetGridPos(road.front()), {.InitHp = 500});
-  Walk(static_cast<ActorEnemyBase&>(*BattleManager::GetActor(insID)), road);
+  Walk(static_cast<ActorEnemyBase&>(*BattleManager::Actors().GetActor(insID)), road);
 }
 
 // Who fell or arrived starts again.

@@ -6,11 +6,11 @@
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "engine/Screen.h"
-#include "framework/GameManager.h"
+#include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
-#include "player/SettingModule.h"
 #include "services/native/StandIn.h"
+#include "start/GameManager.h"
 
 // Ten fingers without a plan, and a phone that does as it likes. They love what they have not touched yet and know the
 // places of scripts by name, so they find their way deep into the game.

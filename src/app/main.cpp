@@ -24,11 +24,11 @@
 #include "engine/Sound.h"
 #include "engine/Store.h"
 #include "engine/Template.h"
-#include "framework/GameManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
-#include "framework/UpdateAA.h"
-#include "ui/menus/UILoading.h"
+#include "start/GameManager.h"
+#include "start/UILoading.h"
+#include "start/UpdateAA.h"
 
 namespace {
 constexpr float GLIMPSE = .5f;  // seconds for which our picture is seen, however fast the game is there

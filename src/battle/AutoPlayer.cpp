@@ -3,13 +3,13 @@
 #include <glm/geometric.hpp>
 #include <stdexcept>
 
+#include "battle/board/RoadPlacement.h"
 #include "battle/buffs_skills/SkillActive.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
-#include "battle/core/RoadPlacement.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"

@@ -192,6 +192,7 @@ enum class EActivityRefreshType { NoRefresh = 0, Daily = 1, Weekly = 2 };
 enum class EActivityGiftTriggerType { None = 0, LevelPass = 1, LevelFailed = 2 };
 
 // ---- levels, progress, tutorial, languages
+enum class EBattleType { Main = 0, Dragon = 1 };
 enum class ELevelMode { All = -1, Normal = 0, Hero = 1, Epic = 2 };
 template <>
 struct EnumRange<ELevelMode> {

@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 // Everything that may be called back later is tied to a Life: references, event handlers, tasks, tweens.
 // End() cuts them all at once, in constant time: they find their token out of date.
@@ -42,4 +44,20 @@ class Ref {
  private:
   T* _target;
   Life::Token _life;
+};
+
+// Reasons to stand still, each as long as its Life.
+class Halt {
+ public:
+  void Add(const Life& reason) {
+    std::erase_if(_reasons, [](const Life::Token& old) { return !old.Alive(); });
+    _reasons.push_back(reason.Now());
+  }
+  void Clear() { _reasons.clear(); }
+  bool IsOn() const {
+    return std::any_of(_reasons.begin(), _reasons.end(), [](const Life::Token& reason) { return reason.Alive(); });
+  }
+
+ private:
+  std::vector<Life::Token> _reasons;
 };

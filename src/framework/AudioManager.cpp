@@ -3,7 +3,7 @@
 #include "config/Texts.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
-#include "player/SettingModule.h"
+#include "framework/SettingModule.h"
 
 namespace {
 constexpr float CROSS_FADE = .8f;

@@ -1,8 +1,8 @@
 #include "framework/EffectManager.h"
 
-#include "battle/core/BattleObjectPool.h"
 #include "engine/Clips.h"
 #include "engine/Line.h"
+#include "engine/ObjectPool.h"
 #include "engine/Particles.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -46,11 +46,11 @@ void EffectManager::OnLateFrame() {
 }
 
 Object* EffectManager::GetEffect(std::string_view name, Object* root) {
-  Object* effect = BattleObjectPool::Get(name, root);
+  Object* effect = ObjectPool::Get(name, root);
   if (effect) effect->rotation = 0;
   return effect;
 }
-void EffectManager::FreeEffect(Object* effect) { BattleObjectPool::Release(effect); }
+void EffectManager::FreeEffect(Object* effect) { ObjectPool::Release(effect); }
 
 Object* EffectManager::Play(std::string_view name, Object* root, const EffectPlay& play,
                             const std::function<void(Object*)>& place) {
@@ -70,7 +70,7 @@ Object* EffectManager::Play(std::string_view name, Object* root, const EffectPla
   if (isAgain)
     effect->SetParent(root);
   else
-    effect = BattleObjectPool::Get(name, root, 1, false);
+    effect = ObjectPool::Get(name, root, 1, false);
   if (!effect) return nullptr;
   const Object& drawn = *FindPrototype(name);
   effect->sorting = drawn.sorting;

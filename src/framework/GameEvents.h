@@ -20,6 +20,7 @@ enum class EGameEvent {
   AppPause = 4,  // to the background; nothing is told on the way back
   AppFocus = 5,  // gained; nothing is told when it is lost
   PopupClosed = 6,
+  Interruption = 7,  // a call comes in, or is over
 
   // what a player owns, and the calendar
   LanguageChange = 1001,
@@ -142,6 +143,10 @@ enum class ETowerType;
 template <>
 struct Event<EGameEvent::PopupClosed> {
   using Handler = void(std::string_view window);
+};
+template <>
+struct Event<EGameEvent::Interruption> {
+  using Handler = void(bool isOn);
 };
 template <>
 struct Event<EGameEvent::PropChange> {
@@ -320,6 +325,10 @@ struct Event<EGameEvent::ActivityChange> {
 template <>
 struct Event<EGameEvent::VIPLevelUp> {
   using Handler = void(int level);
+};
+template <>
+struct Event<EGameEvent::AdWatched> {
+  using Handler = void(int ad);
 };
 template <>
 struct Event<EGameEvent::HeadChanged> {

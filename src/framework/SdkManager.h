@@ -6,6 +6,8 @@
 #include "engine/Singleton.h"
 #include "engine/Task.h"
 
+enum class EIAPResultType { Success, Failed, Cancel, Invalid };
+
 // The services around the game: ads, the store, analytics, help, the phone itself. Nobody else talks to them. What they
 // bring is granted by whoever knows the rules: ADManager for ads, IAPManager for purchases.
 class SdkManager final : public Singleton<SdkManager> {
@@ -26,8 +28,9 @@ class SdkManager final : public Singleton<SdkManager> {
   void ShowVideo(const std::string& node, Answer answer);  // whether it was watched to its end
   void ShowInterstitial(const std::string& node);
 
-  // ---- the store. It answers through IAPManager::OnPurchase, from OpenStore on, and begins with what was paid before.
-  void OpenStore();
+  // ---- the store. From OpenStore on `heard` gets every answer, and first of all what was paid before.
+  using OnPurchase = std::function<void(int iapID, EIAPResultType result, const std::string& receipt)>;
+  void OpenStore(OnPurchase heard);
   bool Purchase(int iapID);                         // false if there is none
   void FinishPurchase(const std::string& receipt);  // it was granted, and that is saved
 
@@ -42,16 +45,12 @@ class SdkManager final : public Singleton<SdkManager> {
   void UpdateAchievement(const std::string& type, int increment);
   bool IsFromGooglePlay() const;
 
-  // ---- how levels go, for those who balance them. What happens in the battle is heard by itself.
-  void OnLevelQuit();
-
  private:
-  void WatchBattles();
   void OnTimeReady();
   void SyncTime() const;
   void OnInterruption(int code);
   Task<> Rate();
 
-  Life _life, _prompts, _interruption;
+  Life _life, _prompts;
   bool _isTimeReady = false;
 };

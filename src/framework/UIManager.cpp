@@ -1,6 +1,5 @@
 #include "framework/UIManager.h"
 
-#include "battle/core/BattleManager.h"
 #include "engine/Layout.h"
 #include "engine/Renderer.h"
 #include "engine/Template.h"
@@ -8,7 +7,6 @@
 #include "framework/CrossWindow.h"
 #include "framework/DelayTimer.h"
 #include "framework/WindowBase.h"
-#include "player/GuideModule.h"
 
 namespace {
 constexpr struct {
@@ -176,17 +174,19 @@ void UIManager::ClearWaitPop() {
   self._listWaitPop.clear();
 }
 
+void UIManager::HoldPops(const Life& reason) { Instance()._noPops.Add(reason); }
+void UIManager::LeaveMain(const Life& until) { Instance()._notInMain.Add(until); }
+
 void UIManager::WaitForPop() {
   _showPop.End();
   DelayTimer::Add(_showPop, POP_DELAY, true, [this] { ShowNextPop(); });
 }
 std::vector<UIManager::PopData>::iterator UIManager::NextPop() {
-  const bool inBattle = BattleManager::BattleMode();
   return std::find_if(_listWaitPop.begin(), _listWaitPop.end(),
-                      [&](const PopData& pop) { return !pop.showInMain || !inBattle; });
+                      [this](const PopData& pop) { return !pop.showInMain || !_notInMain.IsOn(); });
 }
 void UIManager::ShowNextPop() {
-  if (GuideModule::Instance().IsStartGuide()) return WaitForPop();
+  if (_noPops.IsOn()) return WaitForPop();
   if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
   const auto next = NextPop();
   if (next == _listWaitPop.end()) return;

@@ -69,7 +69,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   static int GetMaxOrder(EWindowLayer layer);
 
   // ---- pop-ups that wait for their turn: rewards, offers, unlocked things. The highest index comes first, 0.2 s after
-  // whatever covered the screen has closed. One with `showInMain` waits until no battle runs. The tutorial comes first.
+  // whatever covered the screen has closed. One with `showInMain` waits until no battle runs.
   template <class T, class... A>
   static void PushPop(int popIndex, bool showInMain, A&&... args) {
     PushPop(detail::NameOf<T>(), popIndex, showInMain, WindowArgs::Of(std::forward<A>(args)...));
@@ -82,6 +82,8 @@ class UIManager final : public MonoSingleton<UIManager> {
   static bool HasPushPop(std::string_view name);
   static bool HasNextPop();  // the turn of one has come
   static void ClearWaitPop();
+  static void HoldPops(const Life& reason);  // none comes as long as it lives: the player is asked for something else
+  static void LeaveMain(const Life& until);  // a battle runs
 
   // ---- for what is shown beside the windows
   static Object* Layer(EWindowLayer layer);  // fills the screen
@@ -119,4 +121,5 @@ class UIManager final : public MonoSingleton<UIManager> {
   std::vector<PopData> _listWaitPop;
   std::string _curShowPop;  // out of the queue and not yet closed
   Life _showPop;            // of the next look into the queue
+  Halt _noPops, _notInMain;
 };

@@ -3,12 +3,11 @@
 #include <cassert>
 #include <charconv>
 
-#include "battle/core/DamageData.h"
 #include "config/Enums.h"
 #include "config/Texts.h"
 #include "engine/Device.h"
+#include "framework/SettingModule.h"
 #include "framework/UIManager.h"
-#include "player/SettingModule.h"
 
 namespace {
 double FromDigits(double value, const char* format) {
@@ -183,25 +182,6 @@ std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bo
   const std::size_t point = text.find('.');
   if (point != text.npos && text.find_first_not_of('0', point + 1) == text.npos) text.resize(point);
   return isPercent ? text + '%' : text;
-}
-
-std::string_view Util::TransformDamage(std::string_view content, EDamageType type) {
-  static std::string text;
-  text.clear();
-  const std::string_view colour = type == EDamageType::Cri ? "hong" : type == EDamageType::Cure ? "lv" : "bai";
-  const bool isMiss = type == EDamageType::Miss;
-  const std::string word = isMiss ? GetLocalize("dodge") : std::string();
-  bool isInTag = false;
-  for (char c : isMiss ? std::string_view(word) : content) {
-    if (!isMiss && c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    if (!isInTag && std::string_view("0123456789+-k").find(c) != std::string_view::npos) {
-      text.append("<sprite name=\"sz_").append(colour).append(1, '_').append(1, c).append("\">");
-      continue;
-    }
-    text += c;
-    if (c == '<' || c == '>') isInTag = c == '<';
-  }
-  return text;
 }
 
 std::string_view Util::GetRGB(int code) {

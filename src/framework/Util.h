@@ -6,7 +6,6 @@
 #include <string_view>
 #include <variant>
 
-enum class EDamageType;
 enum class ELanguageType;
 struct LanguageCfg;
 
@@ -53,9 +52,6 @@ void FloatTips(std::string_view key, const A&... args) {
   FloatTips(key, std::span<const TextArg>({TextArg(args)...}));
 }
 void TopFloatTips(std::string_view key);
-// A damage number in the pictures of its digits, coloured by what it did; a miss is a word. Valid until the next call:
-// there are hundreds of them a second.
-std::string_view TransformDamage(std::string_view content, EDamageType type);
 std::string_view GetRGB(int code);              // 1 to 8; six digits without #
 std::string_view GetRGBByQuality(int quality);  // 1 to 7, otherwise empty
 }  // namespace Util

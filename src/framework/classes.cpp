@@ -1,11 +1,8 @@
-#include "framework/classes.h"
-
 #include "engine/Object.h"
 
 // Widgets of the framework that templates may name, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
-    Class<class AdButtonProtection>,
     Class<class CrossWindow>,
     Class<class FloatNumber>,
     Class<class LocalizedText>,
@@ -16,13 +13,4 @@ constexpr ClassEntry FRAMEWORK_CLASSES[] = {
 };
 // clang-format on
 
-// The tables of the other folders, each in its classes.cpp.
-std::span<const ClassEntry> BattleClasses();
-std::span<const ClassEntry> BattleWindowClasses();
-std::span<const ClassEntry> MenuClasses();
-
-void RegisterGameClasses() {
-  for (const auto& folder :
-       {std::span<const ClassEntry>(FRAMEWORK_CLASSES), BattleClasses(), BattleWindowClasses(), MenuClasses()})
-    RegisterClasses(folder);
-}
+std::span<const ClassEntry> FrameworkClasses() { return FRAMEWORK_CLASSES; }

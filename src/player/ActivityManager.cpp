@@ -1,6 +1,5 @@
 #include "player/ActivityManager.h"
 
-#include "battle/controller/BattleData.h"
 #include "config/Activities.h"
 #include "engine/Template.h"
 #include "framework/TimeHelper.h"

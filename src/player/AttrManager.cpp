@@ -1,8 +1,8 @@
 #include "player/AttrManager.h"
 
-#include "battle/core/Attribute.h"
 #include "config/Skills.h"
 #include "framework/Util.h"
+#include "player/Attribute.h"
 #include "player/BaseCultivateModule.h"
 #include "player/TalentModule.h"
 #include "player/VIPModule.h"

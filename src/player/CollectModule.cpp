@@ -1,7 +1,7 @@
 #include "player/CollectModule.h"
 
-#include "battle/core/Attribute.h"
 #include "config/Heroes.h"
+#include "player/Attribute.h"
 #include "player/BagModule.h"
 #include "player/RedManager.h"
 #include "player/TowerModule.h"

@@ -1,9 +1,9 @@
 #include "player/PassportModule.h"
 
 #include "config/Activities.h"
-#include "framework/IAPManager.h"
 #include "framework/TimeHelper.h"
 #include "player/BagModule.h"
+#include "player/IAPManager.h"
 #include "player/LevelModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"

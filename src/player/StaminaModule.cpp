@@ -1,10 +1,10 @@
 #include "player/StaminaModule.h"
 
 #include "config/ConstValue.h"
-#include "framework/ADManager.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
+#include "player/ADManager.h"
 #include "player/BagModule.h"
+#include "player/Popups.h"
 #include "player/RewardManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"

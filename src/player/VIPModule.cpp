@@ -2,8 +2,8 @@
 
 #include "config/ConstValue.h"
 #include "config/Shop.h"
-#include "framework/ADManager.h"
 #include "framework/UIManager.h"
+#include "player/ADManager.h"
 #include "player/BagModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"

@@ -2,6 +2,7 @@
 
 #include "battle/buffs_skills/BuffBase.h"
 #include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -82,7 +83,7 @@ TEST(Actor, ReadsAsGoneOnceItLeft) {
   BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [&] { fight.AddEnemy({0, 2}); });
   fight.Hit(1e6);
   EXPECT_FALSE(first);
-  EXPECT_EQ(BattleManager::GetActor(id), nullptr);
+  EXPECT_EQ(BattleManager::Actors().GetActor(id), nullptr);
   EXPECT_EQ(others, 1);
   ASSERT_EQ(BattleManager::AllEnemy().size(), 2u);
   for (ActorEnemyBase* enemy : BattleManager::AllEnemy()) EXPECT_EQ(enemy->Hp(), 1000);

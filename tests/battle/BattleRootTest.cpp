@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/board/BattleMap.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"
 #include "tests/support/Content.h"

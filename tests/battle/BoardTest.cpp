@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "battle/core/RoadPlacement.h"
+#include "battle/board/RoadPlacement.h"
 #include "engine/Json.h"
 #include "tests/battle/Buildings.h"
 #include "tests/support/ExpectLog.h"

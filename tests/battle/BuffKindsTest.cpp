@@ -527,7 +527,7 @@ TEST(BuffKinds, ChangeIntoSomebodyElse) {
   EXPECT_TRUE(fight.enemy->IsShown());
   const int before = fight.enemy->InsID();
   fight.Hit(100);
-  EXPECT_EQ(BattleManager::GetActor(before), nullptr);
+  EXPECT_EQ(BattleManager::Actors().GetActor(before), nullptr);
   ASSERT_EQ(BattleManager::AllEnemy().size(), 1u);
   EXPECT_EQ(BattleManager::AllEnemy()[0]->CfgID(), other);
   EXPECT_EQ(BattleManager::AllEnemy()[0]->Hp(), 450);

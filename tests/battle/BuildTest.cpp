@@ -13,10 +13,10 @@
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
-#include "framework/GameManager.h"
 #include "framework/UIManager.h"
 #include "player/LevelModule.h"
 #include "services/native/StandIn.h"
+#include "start/GameManager.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/core/LayoutCheck.h"
+#include "battle/board/LayoutCheck.h"
 
 // The buildings of the game as far as the board cares, so that its tests need no tables.
 inline Shape ParseShape(std::string_view text) {

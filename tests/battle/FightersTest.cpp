@@ -2,12 +2,13 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleWaves.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
@@ -75,8 +76,8 @@ class Bullet : public testing::Test {
     BattleEvent::AddEvent<EBattleEvent::OnBulletHide>(fight.enemy->life, [this] { ++hidden; });
   }
   void Fire(int target, int pass = 0) {
-    BattleManager::AddBullet(row, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
-                             {.TargetID = target, .Pass = pass, .Damage = 100});
+    BattleManager::Actors().AddBullet(row, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
+                                      {.TargetID = target, .Pass = pass, .Damage = 100});
   }
   int row, hidden = 0;
   Fight fight;
@@ -112,7 +113,7 @@ TEST_F(Bullet, GoesOnWithoutItsTarget) {
 }
 
 TEST_F(Bullet, EndsAtTheEdgeAndStandsStillInAPause) {
-  BattleManager::AddBullet(row, {0, 0}, {0, 1}, {.Damage = 1});
+  BattleManager::Actors().AddBullet(row, {0, 0}, {0, 1}, {.Damage = 1});
   Life pause;
   GameTime::Pause(pause, "test");
   fight.Run(5);
@@ -132,7 +133,7 @@ TEST(Enemy, WalksTheRoadAndTurns) {
   for (int i = 1; i + 1 < road.Count(); ++i) corners += road[i] - road[i - 1] != road[i + 1] - road[i];
   CreateMonsterInfo info{.ID = 2101, .Line = 0};
   const int id = BattleManager::CreateEnemy(2101, GetGridPos(road[0]), info);
-  const auto* enemy = static_cast<ActorEnemyBase*>(BattleManager::GetActor(id));
+  const auto* enemy = static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(id));
   BattleEvent::AddEvent<EBattleEvent::OnCross>(life, [&](int who) { turns += who == id; });
   float furthest = 0;
   for (int i = 0; i < 1500 && BattleManager::Home()->HpPercent() == 1; ++i) {

@@ -1,4 +1,4 @@
-#include "battle/core/GridPathFinder.h"
+#include "battle/board/GridPathFinder.h"
 
 #include <gtest/gtest.h>
 

@@ -95,7 +95,7 @@ class Level : public testing::Test {
   }
   static void BeatAll() {
     Mode().waves.roads.clear();
-    for (ActorEnemyBase* enemy : BattleManager::GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
   }
 
   Game game;
@@ -351,8 +351,8 @@ TEST_F(Level, LeavesNothingBehind) {
   TakeNoCard();
   DamageData hit;
   BattleEvent::DispatchEvent<EBattleEvent::OnDead>(hit);
-  EXPECT_EQ(BattleManager::GetNearestEnemy({0, 0}, 100, 0), nullptr);
-  EXPECT_TRUE(BattleManager::GetAllEnemy(0).Empty());
+  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({0, 0}, 100, 0), nullptr);
+  EXPECT_TRUE(BattleManager::Actors().GetAllEnemy(0).Empty());
   EXPECT_EQ(BattleManager::Home(), nullptr);
   BattleManager::Continue();
   BattleManager::Out();

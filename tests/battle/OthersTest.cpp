@@ -78,22 +78,22 @@ TEST(EnemyShots, HurtWhatStandsInTheWay) {
     SCOPED_TRACE(fmt::format("{} {}", c.res, c.radius));
     Fight fight;
     const auto stand = [](glm::vec2 pos) {  // whom the home sends stays where he is
-      const int id = BattleManager::CreateSummon(70400, BattleManager::Home()->InsID(), pos);
-      BattleManager::GetActor(id)->SetCanDoSkill(false);
-      return BattleManager::GetActor(id);
+      const int id = BattleManager::Actors().CreateSummon(70400, BattleManager::Home()->InsID(), pos);
+      BattleManager::Actors().GetActor(id)->SetCanDoSkill(false);
+      return BattleManager::Actors().GetActor(id);
     };
     const glm::vec2 pos = fight.enemy->WorldPos() + glm::vec2{0, -3};
     ActorBase *pawn = stand(pos), *beside = stand(pos + glm::vec2{0, .7f});
     const double full = pawn->Hp();
     const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {c.radius}});
     fight.enemy->AddSkill(skill);
-    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = c.res, .Speed = 600}), pawn->WorldPos() - glm::vec2{2, 0},
-                             {1, 0},
-                             {.AttackID = fight.enemy->InsID(),
-                              .SkillID = skill,
-                              .TargetID = pawn->InsID(),
-                              .Damage = 100,
-                              .Pos = pawn->WorldPos()});
+    BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = c.res, .Speed = 600}),
+                                      pawn->WorldPos() - glm::vec2{2, 0}, {1, 0},
+                                      {.AttackID = fight.enemy->InsID(),
+                                       .SkillID = skill,
+                                       .TargetID = pawn->InsID(),
+                                       .Damage = 100,
+                                       .Pos = pawn->WorldPos()});
     fight.Run(3);
     EXPECT_EQ(full - pawn->Hp(), 100);
     EXPECT_EQ(full - beside->Hp(), c.hurtsNeighbour ? 100 : 0);

@@ -398,7 +398,7 @@ TEST(Skills, BurstAtTheFirstTheyReach) {
   fight.enemy->AddSkill(skill);  // nobody is near
   const int insID = AtTheGate(fight, skill)->InsID();
   fight.Run(1);
-  EXPECT_EQ(BattleManager::GetActor(insID), nullptr);
+  EXPECT_EQ(BattleManager::Actors().GetActor(insID), nullptr);
   EXPECT_EQ(health - BattleManager::Home()->Hp(), 10);
   EXPECT_TRUE(fight.enemy->IsShown());
 }
@@ -431,13 +431,13 @@ TEST(Skills, LeapOnce) {
   row.AtkTime = row.AnimTime = 2000;
   boss->AddSkill(fight.Row(row));
   fight.Run(1.9f);
-  EXPECT_TRUE(BattleManager::GetActor(victim));
+  EXPECT_TRUE(BattleManager::Actors().GetActor(victim));
   fight.Run(.3f);
-  EXPECT_FALSE(BattleManager::GetActor(victim));
+  EXPECT_FALSE(BattleManager::Actors().GetActor(victim));
   EXPECT_LT(glm::distance(boss->WorldPos(), GetGridPos(landing + 1)), 1.f);
   const int second = buildings.CreateBuilding({.id = near->CfgID(), .index = landing + 1})->InsID();
   fight.Run(3);
-  EXPECT_TRUE(BattleManager::GetActor(second)) << "only once";
+  EXPECT_TRUE(BattleManager::Actors().GetActor(second)) << "only once";
   EXPECT_EQ(boss->State(), EEnemyState::Move);
 }
 

@@ -2,11 +2,11 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
@@ -96,7 +96,7 @@ class Shot : public testing::Test {
     hit.AttackID = fight.tower->InsID();
     hit.Damage = 100;
     const int id = fight.Row(BulletCfg{.Res = std::string(res), .Speed = speed});
-    BattleManager::AddBullet(id, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0}, hit);
+    BattleManager::Actors().AddBullet(id, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0}, hit);
     fight.Run(seconds);
     std::vector<double> lost;
     for (const ActorEnemyBase* enemy : row) lost.push_back(1000 - enemy->Hp());
@@ -135,12 +135,12 @@ TEST_F(Shot, ABlastIsWhereItIsSeen) {
 TEST_F(Shot, ABoltOutlivesItsTower) {
   ActorEnemyBase* flyer = fight.AddEnemy(fight.enemy->WorldPos() + glm::vec2{0, .2f});
   flyer->ChangeEnemyType(EEnemyType::Fly);
-  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_bolt", .Speed = 800}),
-                           fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
-                           {.AttackID = fight.tower->InsID(),
-                            .TargetID = fight.enemy->InsID(),
-                            .Damage = 100,
-                            .Pos = fight.enemy->BodyPos()});
+  BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = "bullet_bolt", .Speed = 800}),
+                                    fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
+                                    {.AttackID = fight.tower->InsID(),
+                                     .TargetID = fight.enemy->InsID(),
+                                     .Damage = 100,
+                                     .Pos = fight.enemy->BodyPos()});
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.tower->InsID());
   fight.Run(1);
   EXPECT_EQ(fight.enemy->Hp(), 900);
@@ -162,7 +162,7 @@ TEST_F(Shot, RemembersNothing) {
   const glm::vec2 from = fight.enemy->WorldPos() - glm::vec2{1, 0};
   ActorEnemyBase* other = fight.AddEnemy(fight.enemy->WorldPos() + glm::vec2{1, 0});
   for (int target : {fight.enemy->InsID(), other->InsID(), fight.enemy->InsID()}) {
-    BattleManager::AddBullet(id, from, {1, 0}, {.TargetID = target, .Damage = 100});
+    BattleManager::Actors().AddBullet(id, from, {1, 0}, {.TargetID = target, .Damage = 100});
     fight.Run(.5f);
     EXPECT_EQ(Flying(), 0);
   }
@@ -258,7 +258,7 @@ TEST(Mortar, HopsOn) {
     fight.tower->AddAttr(EAttr::Jump, c.jump, EAttrFrom::Buff);
     const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {100}});
     fight.tower->AddSkill(skill);
-    BattleManager::AddBullet(
+    BattleManager::Actors().AddBullet(
         fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), {0, 0}, {0, 1},
         {.AttackID = fight.tower->InsID(), .SkillID = skill, .Damage = 100, .Pos = fight.enemy->WorldPos()});
     fight.Run(5);
@@ -270,8 +270,9 @@ TEST(Mortar, HopsOn) {
 // A shot that ends where it begins would fly for ever.
 TEST(Mortar, LandsAtItsOwnFeet) {
   Fight fight;
-  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), fight.enemy->WorldPos(), {0, 1},
-                           {.AttackID = fight.tower->InsID(), .Damage = 100, .Pos = fight.enemy->WorldPos()});
+  BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), fight.enemy->WorldPos(),
+                                    {0, 1},
+                                    {.AttackID = fight.tower->InsID(), .Damage = 100, .Pos = fight.enemy->WorldPos()});
   fight.Run(.1f);
   EXPECT_EQ(fight.enemy->Hp(), 900);
   EXPECT_EQ(Flying(), 0);
@@ -294,8 +295,9 @@ TEST(Hook, FetchesWhomItCan) {
     const_cast<MonsterCfg&>(fight.enemy->Cfg()).Quality = c.quality;
     if (c.ignoreControl) fight.enemy->AddAttr(EAttr::IgnoreControl, c.ignoreControl, EAttrFrom::Buff);
     const glm::vec2 from = fight.enemy->WorldPos() - glm::vec2{1.5f, 0};
-    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 700}), from, {1, 0},
-                             {.AttackID = fight.tower->InsID(), .TargetID = fight.enemy->InsID(), .Damage = 100});
+    BattleManager::Actors().AddBullet(
+        fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 700}), from, {1, 0},
+        {.AttackID = fight.tower->InsID(), .TargetID = fight.enemy->InsID(), .Damage = 100});
     fight.Run(.6f);
     EXPECT_EQ(fight.enemy->Hp(), 900);
     EXPECT_EQ(glm::distance(fight.enemy->WorldPos(), from) < .5f, c.comes);
@@ -337,8 +339,8 @@ TEST(Camp, SendsOutPawns) {
 
 TEST(Whirl, HoldsAndLetsGo) {
   Fight fight;
-  const int id = BattleManager::CreateSummon(70600, fight.tower->InsID(), fight.enemy->WorldPos());
-  auto* tornado = static_cast<ActorTowerSummonBase*>(BattleManager::GetActor(id));
+  const int id = BattleManager::Actors().CreateSummon(70600, fight.tower->InsID(), fight.enemy->WorldPos());
+  auto* tornado = static_cast<ActorTowerSummonBase*>(BattleManager::Actors().GetActor(id));
   tornado->SetPos(fight.enemy->WorldPos() + glm::vec2{.3f, 0});
   fight.Run(1);
   EXPECT_NEAR(fight.enemy->AnimSpeed(), .6f, .01f);
@@ -350,11 +352,11 @@ TEST(Whirl, HoldsAndLetsGo) {
 TEST(Teddy, SitsOnHisTower) {
   Fight fight;
   ActorTower* scholar = fight.AddTower("tower_scholar", 20 + 2);
-  const int id = BattleManager::CreateSummon(70900, scholar->InsID(), scholar->WorldPos());
-  const auto* teddy = static_cast<const ActorTowerSummonBase*>(BattleManager::GetActor(id));
+  const int id = BattleManager::Actors().CreateSummon(70900, scholar->InsID(), scholar->WorldPos());
+  const auto* teddy = static_cast<const ActorTowerSummonBase*>(BattleManager::Actors().GetActor(id));
   ASSERT_NE(teddy, nullptr);
   EXPECT_LT(glm::distance(teddy->WorldPos(), scholar->WorldPos()), .4f);
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(scholar->InsID());
-  EXPECT_EQ(BattleManager::GetActor(id), nullptr) << "and leaves with it";
+  EXPECT_EQ(BattleManager::Actors().GetActor(id), nullptr) << "and leaves with it";
 }
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleModeMain.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
@@ -80,10 +81,10 @@ TEST_F(Waves, NobodyAimsAtWhoStillClimbsOut) {
   Begin({.Group_1 = "2101|1"});
   BattleManager::Continue();
   while (BattleManager::AllEnemy().empty()) game.Run(.02f);
-  EXPECT_TRUE(BattleManager::GetAllEnemy(GROUND).Empty());
-  EXPECT_FALSE(BattleManager::GetAllEnemy(ANY).Empty()) << "what binds all of them binds him as well";
+  EXPECT_TRUE(BattleManager::Actors().GetAllEnemy(GROUND).Empty());
+  EXPECT_FALSE(BattleManager::Actors().GetAllEnemy(ANY).Empty()) << "what binds all of them binds him as well";
   game.Run(.6f);
-  EXPECT_FALSE(BattleManager::GetAllEnemy(GROUND).Empty());
+  EXPECT_FALSE(BattleManager::Actors().GetAllEnemy(GROUND).Empty());
 }
 
 TEST_F(Waves, RaidersComeBesideTheRoad) {
@@ -116,7 +117,7 @@ TEST_F(Waves, RaidersComeBesideTheRoad) {
   const auto* arrow = BattleRoot::Instance().EffectRoot->GetBelow<BattleLineArrow>();
   ASSERT_NE(arrow, nullptr);
   EXPECT_EQ(arrow->line->Points()[0], BattleManager::AllEnemy().back()->WorldPos());
-  for (ActorEnemyBase* enemy : BattleManager::GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
+  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
   game.Run(.1f);
   EXPECT_FALSE(arrow->object->IsActive());
 }

@@ -1,11 +1,11 @@
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "engine/Store.h"
-#include "framework/ADManager.h"
-#include "framework/GameManager.h"
 #include "framework/UIManager.h"
+#include "player/ADManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
+#include "start/GameManager.h"
 #include "tests/player/PlayerTest.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "config/Texts.h"
-#include "player/SettingModule.h"
+#include "framework/SettingModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 

@@ -4,8 +4,8 @@
 
 #include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
-#include "framework/GameManager.h"
 #include "framework/TimeHelper.h"
+#include "start/GameManager.h"
 #include "tests/support/Game.h"
 
 namespace {

@@ -7,9 +7,10 @@
 #include "engine/Random.h"
 #include "framework/Chance.h"
 #include "framework/Geometry.h"
-#include "player/SettingModule.h"
+#include "framework/SettingModule.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
+#include "ui/battle/BattleFloatView.h"
 
 namespace {
 TEST(Util, FillsPlaceholders) {
@@ -73,10 +74,10 @@ TEST(Util, DamageIsWrittenInPictures) {
     for (char c : signs) text += fmt::format("<sprite name=\"sz_{}_{}\">", colour, c);
     return text;
   };
-  EXPECT_EQ(Util::TransformDamage("1.2K", EDamageType::Cri), pictures("hong", "1") + "." + pictures("hong", "2k"));
-  EXPECT_EQ(Util::TransformDamage("<size=80%>+3M</size>", EDamageType::Cure),
+  EXPECT_EQ(TransformDamage("1.2K", EDamageType::Cri), pictures("hong", "1") + "." + pictures("hong", "2k"));
+  EXPECT_EQ(TransformDamage("<size=80%>+3M</size>", EDamageType::Cure),
             "<size=80%>" + pictures("lv", "+3") + "m</size>");
-  EXPECT_EQ(Util::TransformDamage("7", EDamageType::Miss), "dodge");
+  EXPECT_EQ(TransformDamage("7", EDamageType::Miss), "dodge");
 }
 
 class Localize : public testing::Test {

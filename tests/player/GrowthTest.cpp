@@ -1,6 +1,6 @@
-#include "battle/core/Attribute.h"
 #include "config/Skills.h"
 #include "player/AttrManager.h"
+#include "player/Attribute.h"
 #include "player/BaseCultivateModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"

@@ -12,15 +12,16 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
+#include "framework/SettingModule.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
-#include "player/SettingModule.h"
 #include "player/TimesModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
+#include "tutorial/GuideTriggers.h"
 
 class GuideWindow;
 class UIMessageBox;
@@ -38,6 +39,7 @@ class Guide : public testing::Test {
   static GuideModule& Module() { return GuideModule::Instance(); }
   void Begin() {
     Module().InitData();
+    GuideTriggers::Instance().InitData();
     BattleManager::Init();
     UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
     BattleManager::Start(EBattleType::Main, 1);

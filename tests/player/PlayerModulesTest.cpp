@@ -8,7 +8,7 @@
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
-#include "player/modules.h"
+#include "start/modules.h"
 #include "tests/player/PlayerTest.h"
 #include "tests/support/Content.h"
 

@@ -2,9 +2,9 @@
 
 #include "config/ConstValue.h"
 #include "engine/Store.h"
-#include "framework/ADManager.h"
-#include "framework/IAPManager.h"
+#include "player/ADManager.h"
 #include "player/CollectModule.h"
+#include "player/IAPManager.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"

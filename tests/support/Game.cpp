@@ -10,8 +10,8 @@
 #include "engine/Store.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
-#include "framework/GameManager.h"
 #include "framework/TimeHelper.h"
+#include "start/GameManager.h"
 
 namespace {
 constexpr double START = 1799236800;

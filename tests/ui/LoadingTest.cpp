@@ -7,13 +7,13 @@
 #include "battle/core/BattleManager.h"
 #include "engine/Json.h"
 #include "engine/Pack.h"
-#include "framework/GameManager.h"
 #include "framework/UIManager.h"
-#include "framework/UpdateAA.h"
+#include "start/GameManager.h"
+#include "start/UILoading.h"
+#include "start/UpdateAA.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
-#include "ui/menus/UILoading.h"
 
 namespace {
 namespace fs = std::filesystem;

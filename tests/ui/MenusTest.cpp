@@ -14,7 +14,7 @@
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
-#include "player/modules.h"
+#include "start/modules.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"

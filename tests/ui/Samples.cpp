@@ -5,12 +5,12 @@
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/Popups.h"
 #include "ui/battle/LevelPreview.h"
 
 class PropPop;

@@ -19,10 +19,10 @@
 #include "engine/Log.h"
 #include "engine/Pack.h"
 #include "engine/Random.h"
-#include "framework/GameManager.h"
 #include "framework/TimeHelper.h"
 #include "player/LevelModule.h"
-#include "player/modules.h"
+#include "start/GameManager.h"
+#include "start/modules.h"
 
 namespace {
 const struct Style {

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "battle/core/RoadPlacement.h"
+#include "battle/board/RoadPlacement.h"
 #include "engine/Json.h"
 
 namespace {

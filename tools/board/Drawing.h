@@ -2,7 +2,7 @@
 #include <optional>
 #include <string_view>
 
-#include "battle/core/LayoutCheck.h"
+#include "battle/board/LayoutCheck.h"
 
 // A layout out of a drawing with the signs of DrawBoard: # the home, = road, O the open end of a road. Besides, R is a
 // side hole and H the place of the heroes. Roads are laid out of as few pieces as possible. Absent if no pieces make

@@ -16,7 +16,7 @@
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
-#include "framework/classes.h"
+#include "start/classes.h"
 
 namespace {
 constexpr int MOMENTS = 9, ROWS = 15;

@@ -2,7 +2,7 @@
 // src/config/; then all that the tables, texts and levels say is checked against each other.
 #include <sstream>
 
-#include "battle/core/LayoutCheck.h"
+#include "battle/board/LayoutCheck.h"
 #include "config/ConfigLoader.h"
 #include "config/Texts.h"
 #include "engine/Json.h"

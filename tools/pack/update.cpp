@@ -4,8 +4,8 @@
 #include "engine/Json.h"
 #include "engine/Pack.h"
 #include "framework/SdkManager.h"
-#include "framework/UpdateAA.h"
 #include "pack/Packer.h"
+#include "start/UpdateAA.h"
 
 int WriteUpdate(const std::string& from, const std::filesystem::path& folder) {
   Pack pack;

@@ -1,11 +1,12 @@
+#include "battle/board/Grid.h"
 #include "battle/buffs_skills/Pace.h"
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/Grid.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "framework/GameEvents.h"
 
@@ -29,7 +30,8 @@ class BuffField : public BuffBase {
   float HalfSize() const { return (static_cast<float>(GetActor()->GetAttrInt(EAttr::CircleRange)) + .5f) * GRID_SIZE; }
   ActorList<ActorEnemyBase> Enemies(float halfSize) const {
     const ActorBase& actor = *GetActor();
-    return BattleManager::GetBoundsEnemy(Rect::Around(actor.WorldPos(), glm::vec2(halfSize * 2)), actor.TargetTypes());
+    return BattleManager::Actors().GetBoundsEnemy(Rect::Around(actor.WorldPos(), glm::vec2(halfSize * 2)),
+                                                  actor.TargetTypes());
   }
 
  private:
@@ -100,7 +102,7 @@ class BuffDoSplash final : public BuffBase {
     const float radius = GetAttr(EAttr::Radius);
     const ActorBase& actor = *GetActor();
     for (ActorBase* target :
-         BattleManager::GetAreaTarget(splash.Pos, radius, actor.TargetTypes(), actor.AtkActorTypes()))
+         BattleManager::Actors().GetAreaTarget(splash.Pos, radius, actor.TargetTypes(), actor.AtkActorTypes()))
       target->OnHurt(splash);
     PlayWorldEffect(Cfg().Effect, splash.Pos, {.scale = radius * 2});
   }
@@ -120,7 +122,7 @@ class BuffCreateArea final : public BuffBase {
     DamageData area = *hit;
     area.Attr = std::make_shared<Attribute>(*hit->Attr);
     area.Attr->Add(Attr());
-    BattleManager::CreateArea(Cfg().Effect, area.Pos, area);
+    BattleManager::Actors().CreateArea(Cfg().Effect, area.Pos, area);
   }
 
  protected:

@@ -3,8 +3,8 @@
 #include "battle/buffs_skills/classes.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -36,7 +36,7 @@ void BuffBase::AddLayer(DamageData* hit, float) {
   if (++_layer > 1 && !_cfg.IsDisposable && StacksAttr())
     AddAttr(Attribute(_cfg.AttrTypes, _cfg.AttrValues, EAttrFrom::Buff, ID()));
   if (!IsTrigger(ETriggerType::OnAdd)) return;
-  if (const ActorBase* attacker = hit ? BattleManager::GetActor(hit->AttackID) : nullptr) {
+  if (const ActorBase* attacker = hit ? BattleManager::Actors().GetActor(hit->AttackID) : nullptr) {
     AddAttrOf(*attacker, EBuffTargetType::Buff);
     AddAttrOf(*_actor, EBuffTargetType::BuffEffectType);
     OnAttrChange();
@@ -65,11 +65,11 @@ void BuffBase::CreateEffect() { ShowEffect(_actor->TSBody(), _actor->BuffScale);
 
 void BuffBase::ShowEffect(Object* part, float scale) {
   HideEffect();
-  if (!_cfg.Effect.empty()) _eff = BattleObjectPool::Get(_cfg.Effect, part, scale);
+  if (!_cfg.Effect.empty()) _eff = ObjectPool::Get(_cfg.Effect, part, scale);
 }
 
 void BuffBase::HideEffect() {
-  BattleObjectPool::Release(_eff.Get());
+  ObjectPool::Release(_eff.Get());
   _eff = {};
 }
 
@@ -85,7 +85,7 @@ bool BuffBase::IsTrigger(ETriggerType type) const {
 bool BuffBase::CheckTriggerCondition(const DamageData& hit) const {
   for (std::size_t i = 0; i < std::min(_cfg.TriggerCondition.size(), _cfg.Conditions.size()); ++i) {
     const int value = _cfg.Conditions[i];
-    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
+    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
     const ActorBase* subject = _cfg.TargetType == EBuffTargetType::Target ? target : _actor;
     const double percent = subject ? std::nearbyint(subject->HpPercent() * 100) : 0;
     switch (_cfg.TriggerCondition[i]) {
@@ -145,7 +145,7 @@ bool BuffBase::Concerns(const DamageData& hit) const {
     case ETriggerType::OnHit: return isOwn(hit.AttackID) && (isAny || names(hit.SkillID)) && CheckTriggerCondition(hit);
     case ETriggerType::OnHurt: return isOwn(hit.TargetID) && CheckTriggerCondition(hit);
     case ETriggerType::OnEnemyHurt: {
-      const ActorBase* target = BattleManager::GetActor(hit.TargetID);
+      const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
       return target && target->ActorType() == EActorType::Enemy && CheckTriggerCondition(hit);
     }
     case ETriggerType::OnBulletHit: {

@@ -1,11 +1,12 @@
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleData.h"
 #include "battle/controller/BattleWaves.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Collider.h"
+#include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 
@@ -56,10 +57,10 @@ class SkillLaser final : public SkillEnemy {
 
  protected:
   void ShowCast(const DamageData& hit) override {
-    _target = BattleManager::GetActor(hit.TargetID);
+    _target = BattleManager::Actors().GetActor(hit.TargetID);
     _effTime = CdMax() + 1;
     if (_eff || Cfg().Effect.empty()) return;
-    auto* shape = BattleObjectPool::Get<Collider>(Cfg().Effect, BattleRoot::Instance().EffectRoot);
+    auto* shape = ObjectPool::Get<Collider>(Cfg().Effect, BattleRoot::Instance().EffectRoot);
     if (!shape) return;
     _eff = shape->object;
     _length = shape->size.y;
@@ -67,7 +68,7 @@ class SkillLaser final : public SkillEnemy {
 
  private:
   void HideBeam() {
-    BattleObjectPool::Release(_eff.Get());
+    ObjectPool::Release(_eff.Get());
     _eff = {};
   }
 
@@ -89,8 +90,9 @@ class SkillGw_10 final : public SkillEnemy {
     const float radius = GetAttr(EAttr::Radius);
     const int insID = _actor->InsID();
     PlayWorldEffect(Cfg().Effect, _actor->WorldPos(), {.scale = radius});
-    for (ActorBase* target : BattleManager::GetAreaTarget(_actor->WorldPos(), radius, _actor->TargetTypes(),
-                                                          _actor->AtkActorTypes(), std::array{EBuildingType::Home}))
+    for (ActorBase* target :
+         BattleManager::Actors().GetAreaTarget(_actor->WorldPos(), radius, _actor->TargetTypes(),
+                                               _actor->AtkActorTypes(), std::array{EBuildingType::Home}))
       target->OnHurt(hit);
     DamageData last = hit;
     last.TargetID = last.AttackID = insID;

@@ -1,4 +1,5 @@
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -122,7 +123,7 @@ class BuffAreaSpeed final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void OnEnterRange(int enemy) override {
-    ActorBase* actor = BattleManager::GetActor(enemy);
+    ActorBase* actor = BattleManager::Actors().GetActor(enemy);
     if (!actor) return;
     OnOutRange(enemy);
     _inside.push_back({actor, GetAttr(EAttr::SpeedBonus)});

@@ -1,5 +1,6 @@
 #include "battle/buffs_skills/BuffDuration.h"
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Random.h"
@@ -37,7 +38,7 @@ class BuffSecKill final : public BuffBase {
     if (!hit || _remainingCd > 0) return;
     BuffBase::OnTrigger(hit);
     const std::vector<int>& args = Cfg().Args;
-    const ActorBase* target = BattleManager::GetActor(hit->TargetID);
+    const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
     if (!target) return;
     const auto highest = args.empty() ? EEnemyQuality::Normal : static_cast<EEnemyQuality>(args[0]);
     if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(target); enemy && enemy->EnemyQuality() > highest)

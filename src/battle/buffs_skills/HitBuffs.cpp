@@ -1,4 +1,5 @@
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Time.h"
@@ -106,7 +107,7 @@ class BuffDamageAdd final : public BuffBase {
     hit->Damage += GetAttr(EAttr::Atk);
     if (GetActor()->ActorType() == EActorType::Building)
       hit->Damage += ShareOf(GetActor()->GetDamage(), std::max(0.f, GetAttr(EAttr::AtkBonus)));
-    if (const ActorBase* target = BattleManager::GetActor(hit->TargetID))
+    if (const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID))
       hit->Damage += ShareOf(target->GetHpMax(), std::max(0.f, GetAttr(EAttr::DamageByMaxHp)));
   }
 };
@@ -119,7 +120,7 @@ class BuffDamageAdditional final : public BuffBase {
   void OnTrigger(DamageData* hit) override {
     if (!hit) return;
     BuffBase::OnTrigger(hit);
-    ActorBase* target = BattleManager::GetActor(hit->TargetID);
+    ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
     if (!target || !target->IsAlive()) return;
     DamageData second = *hit;
     second.DamageType = EDamageType::Normal;
@@ -137,7 +138,7 @@ class BuffDamageExtra final : public BuffBase {
     if (!hit) return;
     BuffBase::OnTrigger(hit);
     if (const float share = GetAttr(EAttr::SplashDamage); share > 0) hit->DamageExtra = ShareOf(hit->Damage, share);
-    const ActorBase* target = BattleManager::GetActor(hit->TargetID);
+    const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
     if (!target) return;
     const double extra = ShareOfHealth(*this, *target);
     hit->DamageExtra += extra;
@@ -153,7 +154,7 @@ class BuffDamageByEnemyType final : public BuffBase {
   void OnTrigger(DamageData* hit) override {
     if (!hit) return;
     BuffBase::OnTrigger(hit);
-    const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::GetActor(hit->TargetID));
+    const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::Actors().GetActor(hit->TargetID));
     if (!enemy || Cfg().TargetType != EBuffTargetType::EnemyType) return;
     if (std::count(Cfg().TargetIDs.begin(), Cfg().TargetIDs.end(), static_cast<int>(enemy->Cfg().Type)) > 0)
       hit->Damage = std::max(0., std::ceil(hit->Damage));

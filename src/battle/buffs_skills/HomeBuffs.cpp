@@ -1,14 +1,15 @@
 #include "battle/buffs_skills/BuffDuration.h"
 #include "battle/buffs_skills/SkillBase.h"
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Clips.h"
+#include "engine/ObjectPool.h"
 
 // The home's rage after a revival: nothing hurts it, a blast strikes everybody, and some of its numbers stay for good.
 class BuffHomeInvincible final : public BuffDuration {
@@ -24,7 +25,7 @@ class BuffHomeInvincible final : public BuffDuration {
     Start(life, Blast());
   }
   void Release() override {
-    BattleObjectPool::Release(_effPower.Get());
+    ObjectPool::Release(_effPower.Get());
     BuffDuration::Release();
   }
 
@@ -43,7 +44,7 @@ class BuffHomeInvincible final : public BuffDuration {
       clips->Play("chuchuang");
       clips->Then("daiji", true);
     }
-    _effPower = BattleObjectPool::Get("eff_zt_kuangbao", GetActor()->TSBody());
+    _effPower = ObjectPool::Get("eff_zt_kuangbao", GetActor()->TSBody());
   }
 
  private:
@@ -64,7 +65,7 @@ class BuffHomeInvincible final : public BuffDuration {
     const double damage = GetAttr(EAttr::Atk) * (100. + reviveAttack) / 100;
     const float share = GetAttr(EAttr::DamageByMaxHp);
     DamageData hit{.AttackID = GetActor()->InsID()};
-    for (ActorEnemyBase* enemy : BattleManager::GetAllEnemy(0)) {
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) {
       for (SkillBase* skill : enemy->GetAllSkills())
         skill->RemoveAttr(EAttr::SummonNumber);  // and leaves nobody behind
       hit.Damage = damage + ShareOf(enemy->GetHpMax(), share);

@@ -1,12 +1,13 @@
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/buffs_skills/BuffDuration.h"
 #include "battle/buffs_skills/Pace.h"
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "engine/Clips.h"
@@ -54,7 +55,7 @@ class BuffBackOffAttacker final : public BuffBack {
 
  protected:
   glm::vec2 Way(const DamageData* hit) const override {
-    const ActorBase* attacker = hit ? BattleManager::GetActor(hit->AttackID) : nullptr;
+    const ActorBase* attacker = hit ? BattleManager::Actors().GetActor(hit->AttackID) : nullptr;
     const EActorType own = GetActor()->ActorType();
     const bool walks = own == EActorType::Enemy || own == EActorType::TowerSummon;
     return attacker && walks ? GetActor()->WorldPos() - attacker->WorldPos() : glm::vec2{0, 0};
@@ -126,7 +127,7 @@ class BuffDianWang final : public BuffWang {
     BuffWang::OnTrigger(hit);
     _pace.Set(GetAttr(EAttr::AtkSpeed));
     _hit = {.AttackID = hit ? hit->AttackID : 0, .Damage = GetAttr(EAttr::Atk)};
-    if (const ActorBase* attacker = BattleManager::GetActor(_hit.AttackID))
+    if (const ActorBase* attacker = BattleManager::Actors().GetActor(_hit.AttackID))
       _hit.Damage += ShareOf(attacker->GetDamage(), GetAttr(EAttr::AtkBonus));
     _hit.Damage += ShareOf(Enemy().GetHpMax(), GetAttr(EAttr::DamageByMaxHp));
   }
@@ -195,7 +196,7 @@ class BuffChange final : public BuffBase {
       info.InitHp = enemy->Hp();
       BattleManager::CreateEnemy(id, enemy->WorldPos(), info);
     } else if (const auto* unit = dynamic_cast<const ActorTowerSummonBase*>(&actor); unit && unit->Parent()) {
-      BattleManager::CreateSummon(id, unit->Parent()->InsID(), unit->WorldPos());
+      BattleManager::Actors().CreateSummon(id, unit->Parent()->InsID(), unit->WorldPos());
     }
     if (!IsOver() && actor.Hp() > 0) BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(actor.InsID());
   }

@@ -3,8 +3,8 @@
 #include "battle/buffs_skills/classes.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 
@@ -45,14 +45,14 @@ class SkillTowerAroundBuff final : public SkillBase {
         _around.push_back(other);
         other->AddAttr(_lent);
       }
-    _effAround = BattleObjectPool::Get("eff_zy", tower->object, radius == 2 ? 1.5f : 1.f);
+    _effAround = ObjectPool::Get("eff_zy", tower->object, radius == 2 ? 1.5f : 1.f);
   }
 
   void Clear() {
     for (const Ref<ActorTower>& tower : std::exchange(_around, {}))
       if (tower) tower->RemoveAttr(_lent);
     _lent.Clear();
-    BattleObjectPool::Release(_effAround.Get());
+    ObjectPool::Release(_effAround.Get());
     _effAround = {};
   }
 

@@ -7,11 +7,11 @@
 #include "battle/core/ActorWall.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
+#include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
 
@@ -83,7 +83,7 @@ float SkillActive::GetCri() const {
 void SkillActive::Strike(float range) {
   const DamageData hit = *CreateDamage();
   const float share = std::max(0.f, GetAttr(EAttr::DamageByMaxHp, true, true));
-  for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(Centre(), range, _targetTypes)) {
+  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(Centre(), range, _targetTypes)) {
     DamageData own = hit;
     own.Damage += ShareOf(enemy->GetHpMax(), share);
     enemy->OnHurt(std::move(own));
@@ -95,14 +95,14 @@ void SkillActive::Strike(float range) {
 Object* SkillActive::ShowEffect(float scale) {
   HideEffect();
   if (Cfg().Effect.empty()) return nullptr;
-  Object* effect = BattleObjectPool::Get(Cfg().Effect, BattleRoot::Instance().EffectRoot, scale);
+  Object* effect = ObjectPool::Get(Cfg().Effect, BattleRoot::Instance().EffectRoot, scale);
   if (effect) effect->position = Centre();
   _eff = effect;
   return effect;
 }
 
 void SkillActive::HideEffect() {
-  BattleObjectPool::Release(_eff.Get());
+  ObjectPool::Release(_eff.Get());
   _eff = {};
 }
 
@@ -119,8 +119,6 @@ class SkillZDZY final : public SkillActive {
     if (Clips* clips = effect->GetBelow<Clips>()) clips->speed = clips->Length("in") / _duration;
     _cast.End();
     Start(_cast, DoCast());
-    if (const GuideCfg* step = BattleManager::BattleMode()->player.GuideStep(); step && step->ID == CAST_STEP)
-      GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
   }
   void Release() override {
     _cast.End();
@@ -128,8 +126,6 @@ class SkillZDZY final : public SkillActive {
   }
 
  private:
-  static constexpr int CAST_STEP = 112;  // the tutorial waits for this
-
   Task<> DoCast() {
     for (float time = 0; time < _duration; ++time) {
       co_await Seconds(1);
@@ -180,7 +176,7 @@ class SkillJGJQ final : public SkillActive {
   using SkillActive::SkillActive;
   void DoSkill() override {
     SkillActive::DoSkill();
-    ActorWall* wall = BattleManager::CreateWall(Centre());
+    ActorWall* wall = BattleManager::Actors().CreateWall(Centre());
     if (!wall) return;
     DamageData end = *CreateDamage();
     end.Damage = _actor->Hp();

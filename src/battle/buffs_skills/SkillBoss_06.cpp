@@ -1,10 +1,11 @@
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Task.h"
@@ -19,7 +20,8 @@ class SkillBoss_06 final : public SkillBase {
     _distance = GetAttr(EAttr::AtkRange);
   }
   void Update() override {
-    const ActorTower* tower = _isCast ? nullptr : BattleManager::GetNearestTower(_actor->WorldPos(), _distance);
+    const ActorTower* tower =
+        _isCast ? nullptr : BattleManager::Actors().GetNearestTower(_actor->WorldPos(), _distance);
     if (!tower) return;
     _isCast = true;
     Start(life, DoCast(tower->OffsetIndex()));

@@ -1,6 +1,7 @@
 #include "battle/buffs_skills/SkillTower.h"
 
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "engine/Time.h"
@@ -54,12 +55,12 @@ class SkillTowerTrigger final : public SkillTower {
 
  private:
   void ShootAt(int enemy) {
-    const ActorBase* target = BattleManager::GetActor(enemy);
+    const ActorBase* target = BattleManager::Actors().GetActor(enemy);
     if (!target) return;
     DamageData hit = CreateNoTargetDamage();
     hit.TargetID = enemy;
     hit.Pos = target->WorldPos();
-    BattleManager::AddBullet(hit.BulletID, _actor->ShootPos(), target->BodyPos() - _actor->ShootPos(), hit);
+    BattleManager::Actors().AddBullet(hit.BulletID, _actor->ShootPos(), target->BodyPos() - _actor->ShootPos(), hit);
   }
 };
 EXPORT_SKILL(SkillTowerTrigger)

@@ -1,6 +1,7 @@
 #include "battle/buffs_skills/BuffDuration.h"
 #include "battle/buffs_skills/Pace.h"
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 
 EXPORT_BUFF(BuffDuration)
@@ -67,7 +68,7 @@ class BuffBurn final : public BuffBleed {
 
  protected:
   double TickDamage(const DamageData& hit) const override {
-    const ActorBase* attacker = BattleManager::GetActor(hit.AttackID);
+    const ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID);
     if (!attacker) return hit.Damage;
     const double fire = attacker->GetAttr(EAttr::LongDamage);
     return (fire > 0 ? fire : hit.Damage) + std::max(0.f, GetAttr(EAttr::LongDamage));

@@ -1,9 +1,9 @@
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Line.h"

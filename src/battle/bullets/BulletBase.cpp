@@ -3,14 +3,15 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 #include "framework/Geometry.h"
 
@@ -27,7 +28,7 @@ void BulletBase::Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageDat
   SetRot(dir);
   const float length = glm::length(dir);
   _speed = length > 1e-5f ? dir / length * static_cast<float>(_cfg->Speed) * .01f : glm::vec2{0, 0};
-  _target = BattleManager::GetActor(_damage.TargetID);
+  _target = BattleManager::Actors().GetActor(_damage.TargetID);
   SetContact(!_target);
   if (!goSkins.empty()) ShowQuality();
   OnShow();
@@ -45,7 +46,7 @@ void BulletBase::ShowQuality() {
 void BulletBase::Hide() {
   if (!std::exchange(_isShow, false)) return;
   BattleEvent::DispatchEvent<EBattleEvent::OnBulletHide>(_damage);
-  BattleObjectPool::Release(object);
+  ObjectPool::Release(object);
 }
 
 void BulletBase::OnFrame() {
@@ -103,7 +104,8 @@ void BulletBase::DoDamage(ActorBase& target) {
 
 void BulletBase::HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos) {
   const DamageData hit = _damage;
-  for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(centre, radius, targetTypes, useBodyPos)) enemy->OnHurt(hit);
+  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(centre, radius, targetTypes, useBodyPos))
+    enemy->OnHurt(hit);
 }
 
 void BulletBase::ShowHit(glm::vec2 at, float scale) {
@@ -111,7 +113,7 @@ void BulletBase::ShowHit(glm::vec2 at, float scale) {
   PlayAudio(_cfg->HitSound);
 }
 
-ActorBase* BulletBase::Attacker() const { return BattleManager::GetActor(_damage.AttackID); }
+ActorBase* BulletBase::Attacker() const { return BattleManager::Actors().GetActor(_damage.AttackID); }
 
 float BulletBase::SkillRadius() const {
   ActorBase* attacker = Attacker();

@@ -1,9 +1,10 @@
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
@@ -55,7 +56,7 @@ class BulletHeroLS final : public BulletStrike {
     const Rect below{{_curPos.x - radius, BattleManager::Map().BattleRect().min.y}, _curPos + radius};
     std::vector<Ref<ActorEnemyBase>> enemies;
     for (ActorEnemyBase* enemy :
-         BattleManager::GetBoundsEnemy(below, attacker ? attacker->TargetTypes() : _damage.TargetTypes))
+         BattleManager::Actors().GetBoundsEnemy(below, attacker ? attacker->TargetTypes() : _damage.TargetTypes))
       if (enemy->WorldPos().y < _curPos.y || glm::distance(enemy->WorldPos(), _curPos) < radius)
         enemies.emplace_back(enemy);
     std::stable_sort(enemies.begin(), enemies.end(), [this](const auto& a, const auto& b) {

@@ -1,8 +1,8 @@
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Line.h"

@@ -1,6 +1,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -65,7 +66,7 @@ class BulletTowerPJP final : public BulletBase {
     if (!_isShow) return;
     const ActorEnemyBase* next = nullptr;
     if (--_hops >= 0)
-      for (const ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(_curPos, _radius * 2, _targetTypes))
+      for (const ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(_curPos, _radius * 2, _targetTypes))
         if (!next || glm::distance(enemy->WorldPos(), _curPos) > glm::distance(next->WorldPos(), _curPos)) next = enemy;
     if (!next) return Hide();
     Throw(next->WorldPos());

@@ -10,13 +10,13 @@
 #include "battle/core/ActorWall.h"
 #include "battle/core/AreaBase.h"
 #include "battle/core/BattleEvents.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/Heroes.h"
+#include "engine/ObjectPool.h"
 
 namespace {
 constexpr int WALL = 50101;
@@ -36,10 +36,12 @@ T* Nearest(std::span<T* const> actors, glm::vec2 pos, float least, float most, F
 }
 }  // namespace
 
-BattleActors::BattleActors(BattleModeBase& mode) : _mode(mode) {
+BattleActors::BattleActors(BattleModeBase& mode) : _mode(&mode) {
   BattleEvent::AddEvent<EBattleEvent::OnDead>(mode.life, [this](DamageData& hit) { OnDead(hit); });
   BattleEvent::AddEvent<EBattleEvent::RemoveActor>(mode.life, [this](int insID) { OnRemoveActor(insID); });
 }
+
+ActorHome* BattleActors::Home() const { return _mode ? _mode->buildings.Home() : nullptr; }
 
 ActorBase* BattleActors::GetActor(int insID) const {
   switch (static_cast<EActorType>(insID / INS_LEVEL)) {
@@ -57,29 +59,28 @@ ActorBase* BattleActors::GetActor(int insID) const {
 void BattleActors::CreateHero() {
   constexpr int COLUMNS = 3;
   constexpr float SPACING = .7f;
-  const std::vector<int> ids = _mode.player.Heroes();
+  const std::vector<int> ids = _mode->player.Heroes();
   const int count = static_cast<int>(ids.size()), columns = std::min(count, COLUMNS), rows = (count + 2) / COLUMNS;
   const int cell = BattleModule::Instance().Data()->MapData.heroIndex;
-  const ActorHome* home = _mode.buildings.Home();
+  const ActorHome* home = Home();
   const glm::vec2 anchor = cell > 0 ? GetGridPos(cell) : home ? home->WorldPos() - glm::vec2{0, 1} : glm::vec2{0, 0};
   for (int i = 0; i < count; ++i) {
     const RoleCfg* row = RoleConfig::Get(ids[static_cast<std::size_t>(i)]);
-    auto* hero =
-        row ? BattleObjectPool::Get<ActorHeroBase>(row->Res, BattleRoot::Instance().ActorRoot, 1, false) : nullptr;
+    auto* hero = row ? ObjectPool::Get<ActorHeroBase>(row->Res, BattleRoot::Instance().ActorRoot, 1, false) : nullptr;
     if (!hero) continue;
     const glm::vec2 place{static_cast<float>(i % COLUMNS) - static_cast<float>(columns - 1) / 2,
                           static_cast<float>(i / COLUMNS) - static_cast<float>(rows - 1) / 2};
     hero->Show(row->ID, heroes.NewID(), anchor + place * SPACING);
     heroes.Add(*hero);
-    _mode.buffs.Welcome(*hero);
+    _mode->buffs.Welcome(*hero);
   }
 }
 
 int BattleActors::CreateSummon(int monster, int parent, glm::vec2 pos, double hp) {
-  const MonsterCfg* row = MonsterConfig::Get(monster);
-  if (!row || (row->IfWaveClean && _mode.State() != EBattleState::Battle)) return 0;
-  auto* unit = BattleObjectPool::Get<ActorTowerSummonBase>(row->Res, BattleRoot::Instance().ActorRoot,
-                                                           static_cast<float>(row->Scale) * .01f, false);
+  const MonsterCfg* row = _mode ? MonsterConfig::Get(monster) : nullptr;
+  if (!row || (row->IfWaveClean && _mode->State() != EBattleState::Battle)) return 0;
+  auto* unit = ObjectPool::Get<ActorTowerSummonBase>(row->Res, BattleRoot::Instance().ActorRoot,
+                                                     static_cast<float>(row->Scale) * .01f, false);
   if (!unit) return 0;
   const int insID = summons.NewID();
   unit->Show(monster, insID, pos);
@@ -90,10 +91,10 @@ int BattleActors::CreateSummon(int monster, int parent, glm::vec2 pos, double hp
 
 ActorWall* BattleActors::CreateWall(glm::vec2 pos) {
   const BuildingCfg* row = BuildingConfig::Get(WALL);
-  auto* wall = row ? BattleObjectPool::Get<ActorWall>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
+  auto* wall = row ? ObjectPool::Get<ActorWall>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
   if (!wall) return nullptr;
   const int cell = GetGridIndexByPos(pos);
-  wall->Show(WALL, walls.NewID(), GetGridRectByIndex(cell).Centre(), _mode.buildings.Map().GetGridByRot(cell));
+  wall->Show(WALL, walls.NewID(), GetGridRectByIndex(cell).Centre(), _mode->buildings.Map().GetGridByRot(cell));
   walls.Add(*wall);
   return wall;
 }
@@ -101,29 +102,28 @@ ActorWall* BattleActors::CreateWall(glm::vec2 pos) {
 void BattleActors::AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit) {
   const BulletCfg* row = BulletConfig::Get(bullet);
   if (!row) return;
-  if (auto* made = BattleObjectPool::Get<BulletBase>(row->Res, BattleRoot::Instance().EffectRoot,
-                                                     static_cast<float>(row->Size) * .01f, false))
+  if (auto* made = ObjectPool::Get<BulletBase>(row->Res, BattleRoot::Instance().EffectRoot,
+                                               static_cast<float>(row->Size) * .01f, false))
     made->Show(bullet, start, dir, hit);
 }
 
 void BattleActors::CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit) {
-  if (auto* area = BattleObjectPool::Get<AreaBase>(res, BattleRoot::Instance().EffectRoot, 1, false))
-    area->Show(pos, hit);
+  if (auto* area = ObjectPool::Get<AreaBase>(res, BattleRoot::Instance().EffectRoot, 1, false)) area->Show(pos, hit);
 }
 
 // ---- those who leave
 
 void BattleActors::OnDead(const DamageData& hit) {
-  if (_mode.State() == EBattleState::Settle) return;
+  if (_mode->State() == EBattleState::Settle) return;
   const int insID = hit.TargetID;
-  if (_mode.buildings.Home() && _mode.buildings.Home()->InsID() == insID) return _mode.OnHomeDead();
+  if (Home() && Home()->InsID() == insID) return _mode->OnHomeDead();
   if (ActorEnemyBase* enemy = enemies.Find(insID)) {
     const float exp = enemy->Exp();
     const glm::vec2 place = BattleRoot::WorldPosToScreen(enemy->WorldPos());
     enemies.Remove(*enemy);
     if (BattleData* run = BattleModule::Instance().Data()) ++run->KillMonster;
-    if (exp > 0) _mode.DropReward(RunProp::SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1);
-    _mode.DelaySettle();
+    if (exp > 0) _mode->DropReward(RunProp::SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1);
+    _mode->DelaySettle();
   } else {
     OnRemoveActor(insID);
   }
@@ -180,7 +180,7 @@ ActorBase* BattleActors::GetNearestEnemy(glm::vec2 pos, float distance, int targ
                                          std::span<const EActorType> kinds) const {
   for (EActorType kind : kinds) {
     ActorBase* found = nullptr;
-    ActorHome* home = _mode.buildings.Home();
+    ActorHome* home = Home();
     switch (kind) {
       case EActorType::Enemy: found = GetNearestEnemy(pos, distance, targetTypes); break;
       case EActorType::TowerSummon: found = GetNearestSummon(pos, distance, targetTypes); break;

@@ -53,6 +53,7 @@ class ActorRegistry {
 // BattleManager says what each question answers.
 class BattleActors {
  public:
+  BattleActors() = default;  // nobody
   explicit BattleActors(BattleModeBase& mode);
 
   ActorRegistry<ActorHeroBase> heroes{EActorType::Hero};
@@ -63,7 +64,7 @@ class BattleActors {
   ActorBase* GetActor(int insID) const;
 
   void CreateHero();  // the player's line-up, in rows of three
-  int CreateSummon(int monster, int parent, glm::vec2 pos, double hp);
+  int CreateSummon(int monster, int parent, glm::vec2 pos, double hp = -1);
   ActorWall* CreateWall(glm::vec2 pos);
   void AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit);
   void CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit);
@@ -77,15 +78,16 @@ class BattleActors {
   ActorTower* GetNearestTower(glm::vec2 pos, float distance) const;
   ActorTowerSummonBase* GetNearestSummon(glm::vec2 pos, float distance, int targetTypes) const;
   ActorWall* GetNearestWell(glm::vec2 pos, float distance) const;
-  ActorList<ActorEnemyBase> GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos) const;
+  ActorList<ActorEnemyBase> GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos = false) const;
   ActorList<ActorEnemyBase> GetBoundsEnemy(const Rect& bounds, int targetTypes) const;
   ActorList<ActorEnemyBase> GetEnemyInDistance(glm::vec2 pos, float distance, int targetTypes) const;
   ActorList<ActorEnemyBase> GetAllEnemy(int targetTypes) const;
   ActorList<ActorBase> GetAreaTarget(glm::vec2 pos, float radius, int targetTypes, std::span<const EActorType> kinds,
-                                     std::span<const EBuildingType> types) const;
+                                     std::span<const EBuildingType> types = {}) const;
 
  private:
   void OnDead(const DamageData& hit);
   void OnRemoveActor(int insID);
-  BattleModeBase& _mode;
+  ActorHome* Home() const;
+  BattleModeBase* _mode = nullptr;
 };

@@ -9,6 +9,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
+#include "config/Shop.h"
 #include "framework/GameEvents.h"
 
 namespace {
@@ -27,6 +28,9 @@ BattleBuffs::BattleBuffs(BattleModeBase& mode) : _mode(mode) {
                                                       [this](std::vector<int>& buffs) { OnChooseBuff(buffs); });
   GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(
       mode.life, [this] { ForOwnSide(_mode, [this](ActorBase& actor) { AddTimedGains(actor); }); });
+  GlobalEvent::AddEvent<EGameEvent::AdWatched>(mode.life, [this](int ad) {
+    if (const int buff = RewardedVideoConfig::Get(ad)->BattleExtraBuff; buff > 0) AddExtraBuff(buff);
+  });
   BattleEvent::AddEvent<EBattleEvent::SelectSkillPos>(mode.life, [this](SkillBase& skill, bool) {
     Log::Info("进入释放主动技能状态");
     _currActorSkill = &skill;

@@ -6,10 +6,10 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/ClickAndDragHandler.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
@@ -69,7 +69,7 @@ ActorBuilding* BattleBuildings::Create(int id, F place) {
     Log::Error("there is no building {0}", id);
     return nullptr;
   }
-  auto* building = BattleObjectPool::Get<ActorBuilding>(row->Res, BattleRoot::Instance().BuildingRoot, 1, false);
+  auto* building = ObjectPool::Get<ActorBuilding>(row->Res, BattleRoot::Instance().BuildingRoot, 1, false);
   if (!building) return nullptr;
   place(*building, _mode.actors.buildings.NewID());
   _mode.actors.buildings.Add(*building);
@@ -248,7 +248,7 @@ void BattleBuildings::CreateHole() {
   const BuildingCfg* row = BuildingConfig::Get(HOLE);
   int road = 0;
   for (const BattleMap::Hole& place : _map.GetHolePosAndRot()) {
-    auto* hole = row ? BattleObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
+    auto* hole = row ? ObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
     if (hole) {
       hole->Show(HOLE, _mode.actors.buildings.NewID(), place.pos, place.angle);
       _holes[road] = hole;

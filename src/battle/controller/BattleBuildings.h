@@ -1,7 +1,7 @@
 #pragma once
+#include "battle/board/BattleMap.h"
+#include "battle/board/MapData.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
-#include "battle/core/MapData.h"
 #include "engine/OrderedMap.h"
 
 class ActorHole;

@@ -1,8 +1,8 @@
 #pragma once
-#include "battle/core/MapData.h"
+#include "battle/board/MapData.h"
+#include "config/Enums.h"
 #include "engine/OrderedMap.h"
 
-enum class EBattleType { Main = 0, Dragon = 1 };
 enum class EBattleState {
   None = 0,
   Wait = 1,

@@ -5,20 +5,20 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
+#include "engine/ObjectPool.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
-#include "framework/ADManager.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/ADManager.h"
 
 class UIBackground;
 class UIBattleWindow;
@@ -56,6 +56,7 @@ BattleModeBase::~BattleModeBase() = default;
 
 bool BattleModeBase::Start(int levelID) {
   UIManager::CloseAll();
+  UIManager::LeaveMain(life);
   _levelID = levelID;
   waves.interval = ConstValue::EnemyCreateInterval;
   buffs.standing = player.StandingBuffs(levelID);
@@ -237,7 +238,7 @@ void BattleModeBase::Out() {
   Run().SetWorld(nullptr);
   BattleRoot::Instance().ClearScene();
   EffectManager::ClearUsing();
-  BattleObjectPool::ClearAll();
+  ObjectPool::ClearAll();
   BattleEvent::Clear();
   GameTime::SetSpeed(1);
   UIManager::CloseAll();

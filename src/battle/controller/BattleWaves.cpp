@@ -8,9 +8,9 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleLineArrow.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 
@@ -100,8 +100,8 @@ ActorEnemyBase* BattleWaves::CreateEnemy(int monster, glm::vec2 pos, std::span<c
     return nullptr;
   }
   if (row->Quality == EEnemyQuality::Boss) GlobalEvent::DispatchEvent<EGameEvent::BattleBossWarn>(monster);
-  auto* enemy = BattleObjectPool::Get<ActorEnemyBase>(row->Res, BattleRoot::Instance().ActorRoot,
-                                                      static_cast<float>(row->Scale) * .01f, false);
+  auto* enemy = ObjectPool::Get<ActorEnemyBase>(row->Res, BattleRoot::Instance().ActorRoot,
+                                                static_cast<float>(row->Scale) * .01f, false);
   if (!enemy) return nullptr;
   const int insID = _mode.actors.enemies.NewID();
   enemy->Show(monster, insID, pos);
@@ -123,7 +123,7 @@ void BattleWaves::CreateRaidHole() {
     if (const Queue* queue = raids.Find(i); !queue || queue->empty()) continue;
     const BuildingCfg* row = BuildingConfig::Get(place.ID);
     if (!row) Log::Error("there is no side hole {0}", place.ID);
-    auto* hole = row ? BattleObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
+    auto* hole = row ? ObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
     if (!hole) continue;
     const glm::vec2 pos = glm::vec2(place.PosX, place.PosY) * .001f;
     hole->Show(place.ID, _mode.actors.buildings.NewID(), pos);
@@ -142,7 +142,7 @@ void BattleWaves::ShowRaidArrow(int hole, glm::vec2 from, int insID) {
   BattleLineArrow* arrow = _raidArrows.Contains(hole) ? _raidArrows[hole] : nullptr;
   if (!arrow) {
     const ActorHome* home = _mode.buildings.Home();
-    if (home) arrow = BattleObjectPool::Get<BattleLineArrow>("eff_line_arrow", BattleRoot::Instance().EffectRoot);
+    if (home) arrow = ObjectPool::Get<BattleLineArrow>("eff_line_arrow", BattleRoot::Instance().EffectRoot);
     if (!arrow) return;
     arrow->Show(from, home->WorldPos());
     _raidArrows[hole] = arrow;
@@ -151,6 +151,6 @@ void BattleWaves::ShowRaidArrow(int hole, glm::vec2 from, int insID) {
 }
 
 void BattleWaves::ClearRaidArrows() {
-  for (auto& [hole, arrow] : _raidArrows) BattleObjectPool::Release(arrow->object);
+  for (auto& [hole, arrow] : _raidArrows) ObjectPool::Release(arrow->object);
   _raidArrows.clear();
 }

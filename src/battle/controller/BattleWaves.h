@@ -1,9 +1,9 @@
 #pragma once
 #include <deque>
 
-#include "battle/core/Attribute.h"
 #include "battle/core/BattleManager.h"
 #include "engine/OrderedMap.h"
+#include "player/Attribute.h"
 #include "player/RewardShow.h"
 
 class ActorHole;

@@ -1,6 +1,6 @@
 #include "battle/controller/BuildingOffers.h"
 
-#include "battle/core/RoadPlacement.h"
+#include "battle/board/RoadPlacement.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <span>
 
-#include "battle/core/BattleMap.h"
+#include "battle/board/BattleMap.h"
 
 struct BattleData;
 struct GuideCfg;

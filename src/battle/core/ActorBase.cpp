@@ -3,14 +3,15 @@
 #include <ranges>
 
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
+#include "engine/ObjectPool.h"
 #include "engine/Retire.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -78,7 +79,7 @@ void ActorBase::Hide() {
   DamageData hit{.AttackID = _insID, .TargetID = _insID, .Pos = WorldPos()};
   BattleEvent::DispatchEvent<EBattleEvent::OnActorHide>(hit);
   EndLife();
-  BattleObjectPool::Release(object);
+  ObjectPool::Release(object);
 }
 
 void ActorBase::EndLife() {
@@ -156,7 +157,8 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   hit.Pos = WorldPos();
   // The buffs of both sides are told directly: hundreds of actors have some, and most hits concern two of them. Who is
   // hit has the last word, and what saves a life comes after what wards off.
-  if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) attacker->TellBuffs(ETriggerType::OnHit, hit);
+  if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID))
+    attacker->TellBuffs(ETriggerType::OnHit, hit);
   BattleEvent::DispatchEvent<EBattleEvent::OnHurt>(hit);
   if (isHere()) TellBuffs(ETriggerType::OnHurt, hit);
   if (isHere()) TellBuffs(ETriggerType::OnWillDead, hit);
@@ -183,7 +185,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   if (hit.Damage > 1) {
     ShowBattleFloat("-" + Extend::ToShort(hit.Damage, true), hit.DamageType, head);
     if (hit.DamageExtra > 1) ShowBattleFloat("-" + Extend::ToShort(hit.DamageExtra, true), hit.DamageType, head);
-    if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
+    if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
   } else {
     if (hit.DamageType != EDamageType::Void) hit.DamageType = EDamageType::Miss;
     ShowBattleFloat("0", hit.DamageType, head);

@@ -11,22 +11,6 @@ enum class EActorType { None = 0, Hero = 1, Enemy = 2, Building = 3, TowerSummon
 
 constexpr int INS_LEVEL = 10000;  // an instance id is the kind x this + a number
 
-// Reasons to stand still, each as long as its Life.
-class Halt {
- public:
-  void Add(const Life& reason) {
-    std::erase_if(_reasons, [](const Life::Token& old) { return !old.Alive(); });
-    _reasons.push_back(reason.Now());
-  }
-  void Clear() { _reasons.clear(); }
-  bool IsOn() const {
-    return std::any_of(_reasons.begin(), _reasons.end(), [](const Life::Token& reason) { return reason.Alive(); });
-  }
-
- private:
-  std::vector<Life::Token> _reasons;
-};
-
 // Whoever takes part in a battle: towers, enemies, heroes, summoned units, walls, the home.
 //
 // An actor comes out of the pool, lives from Show to Hide and is used again. The battle mode calls both; to get rid of

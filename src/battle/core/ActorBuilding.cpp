@@ -2,12 +2,12 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
+#include "battle/board/RoadPlacement.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/core/RoadPlacement.h"
 #include "config/Progress.h"
 #include "engine/Collider.h"
 #include "engine/Random.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "battle/board/Shape.h"
 #include "battle/core/ActorBase.h"
-#include "battle/core/Shape.h"
 #include "config/Towers.h"
 
 class Collider;

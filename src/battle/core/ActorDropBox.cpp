@@ -4,9 +4,9 @@
 
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "config/ConstValue.h"
 #include "engine/Collider.h"
+#include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "player/RewardManager.h"
@@ -57,7 +57,7 @@ void ActorDropBox::GetReward(bool isShow) {
 
 void ActorDropBox::Hide() {
   _listReward.clear();
-  BattleObjectPool::Release(object);
+  ObjectPool::Release(object);
 }
 
 std::vector<RewardShow> ActorDropBox::TakeAll() {

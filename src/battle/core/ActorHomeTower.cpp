@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleLook.h"
@@ -55,7 +56,7 @@ void ActorHomeTower::CheckTarget() {
   const float range = GetAttr(EAttr::AtkRange);
   const ActorEnemyBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), home) <= range) return;
-  _target = BattleManager::GetNearestEnemy(home, range, _targetTypes);
+  _target = BattleManager::Actors().GetNearestEnemy(home, range, _targetTypes);
 }
 
 ActorBase* ActorHomeTower::GetTarget() {
@@ -83,7 +84,7 @@ void ActorHomeTower::Shoot(const DamageData& hit, glm::vec2 from) {
     PlayWorldEffect(row->Shoot, from, {.isRepeat = false, .order = 3});
     PlayAudio(row->ShootSound);
   }
-  BattleManager::AddBullet(hit.BulletID, from, _dir, hit);
+  BattleManager::Actors().AddBullet(hit.BulletID, from, _dir, hit);
 }
 
 // ---- several barrels

@@ -1,6 +1,6 @@
 #pragma once
+#include "battle/board/RoadPlacement.h"
 #include "battle/core/ActorBuilding.h"
-#include "battle/core/RoadPlacement.h"
 
 // A piece of road on offer. It never lies where the finger lets go, but joins an open end of a road in one of the ways
 // that fit; turning it tries the next one. Once the player is content it is part of the road for good.

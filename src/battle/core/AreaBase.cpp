@@ -1,7 +1,7 @@
 #include "battle/core/AreaBase.h"
 
-#include "battle/core/BattleObjectPool.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 
 void AreaBase::Show(glm::vec2 pos, const DamageData& hit) {
@@ -16,7 +16,7 @@ void AreaBase::Show(glm::vec2 pos, const DamageData& hit) {
 
 void AreaBase::Hide() {
   _inside.clear();
-  BattleObjectPool::Release(object);
+  ObjectPool::Release(object);
 }
 
 void AreaBase::OnFrame() {

@@ -1,5 +1,6 @@
 #include "battle/core/BattleLineArrow.h"
 
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 
@@ -10,7 +11,7 @@ void BattleLineArrow::Show(glm::vec2 from, glm::vec2 to) {
 }
 
 void BattleLineArrow::Follow(int enemy) {
-  _actor = static_cast<ActorEnemyBase*>(BattleManager::GetActor(enemy));
+  _actor = static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(enemy));
   _follows = true;
 }
 

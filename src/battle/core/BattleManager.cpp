@@ -1,6 +1,8 @@
 #include "battle/core/BattleManager.h"
 
 #include "battle/controller/BattleModeMain.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/controller/LevelReport.h"
 #include "battle/core/ActorHome.h"
 #include "engine/Retire.h"
 #include "engine/Singleton.h"
@@ -8,12 +10,13 @@
 #include "framework/CrossWindow.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
+#include "player/ADManager.h"
 
 class UIMainWindow;
 
 namespace {
 struct Running final : Singleton<Running> {
-  Life life;
+  Life life, interruption;
   std::unique_ptr<BattleModeBase> mode;
 };
 BattleModeBase* Mode() { return Running::Instance().mode.get(); }
@@ -29,9 +32,24 @@ auto Ask(F question) {
 // ---- its life
 
 void BattleManager::Init() {
-  GlobalEvent::AddEvent<EGameEvent::Update>(Running::Instance().life, [] {
+  const Life& life = Running::Instance().life;
+  GlobalEvent::AddEvent<EGameEvent::Update>(life, [] {
     if (Mode()) Mode()->OnUpdate();
   });
+  // A fight stands still while somebody calls, unless it did so before.
+  GlobalEvent::AddEvent<EGameEvent::Interruption>(life, [](bool isOn) {
+    Life& interruption = Running::Instance().interruption;
+    if (!isOn)
+      interruption.End();
+    else if (State() == EBattleState::Battle)
+      GameTime::Pause(interruption, "interruption");
+  });
+  LevelReport::Instance();
+  const auto tickets = [] {
+    const BattleData* run = BattleModule::Instance().Data();
+    return Mode() && run ? run->NoADCard : 0;
+  };
+  ADManager::SetBattleTickets({tickets, [] { return BattleModule::Instance().UseNoAd(); }});
 }
 
 void BattleManager::Start(EBattleType type, int level) {
@@ -94,79 +112,20 @@ std::span<ActorHeroBase* const> BattleManager::AllHero() {
 std::span<ActorEnemyBase* const> BattleManager::AllEnemy() {
   return Ask([](BattleModeBase& m) { return m.actors.enemies.All(); });
 }
-ActorBase* BattleManager::GetActor(int insID) { return Mode() ? Mode()->actors.GetActor(insID) : nullptr; }
-ActorBuilding* BattleManager::GetBuilding(int insID) { return Mode() ? Mode()->actors.buildings.Find(insID) : nullptr; }
 
-// ---- searches
-
-ActorEnemyBase* BattleManager::GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestEnemy(pos, distance, targetTypes); });
+BattleActors& BattleManager::Actors() {
+  static BattleActors nobody;
+  return Mode() ? Mode()->actors : nobody;
 }
-ActorBase* BattleManager::GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes,
-                                          std::span<const EActorType> kinds) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestEnemy(pos, distance, targetTypes, kinds); });
-}
-ActorEnemyBase* BattleManager::GetAreaNearestEnemy(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetAreaNearestEnemy(pos, minRadius, maxRadius, targetTypes); });
-}
-ActorEnemyBase* BattleManager::GetNearBoss(int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetNearBoss(targetTypes); });
-}
-ActorEnemyBase* BattleManager::GetEnemyDensest(glm::vec2 pos, float distance, int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetEnemyDensest(pos, distance, targetTypes); });
-}
-ActorTower* BattleManager::GetNearestTower(glm::vec2 pos, float distance) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestTower(pos, distance); });
-}
-ActorTowerSummonBase* BattleManager::GetNearestSummon(glm::vec2 pos, float distance, int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestSummon(pos, distance, targetTypes); });
-}
-ActorWall* BattleManager::GetNearestWell(glm::vec2 pos, float distance) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetNearestWell(pos, distance); });
-}
-ActorList<ActorEnemyBase> BattleManager::GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetAreaEnemy(pos, radius, targetTypes, useBodyPos); });
-}
-ActorList<ActorEnemyBase> BattleManager::GetBoundsEnemy(const Rect& bounds, int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetBoundsEnemy(bounds, targetTypes); });
-}
-ActorList<ActorEnemyBase> BattleManager::GetEnemyInDistance(glm::vec2 pos, float distance, int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetEnemyInDistance(pos, distance, targetTypes); });
-}
-ActorList<ActorEnemyBase> BattleManager::GetAllEnemy(int targetTypes) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetAllEnemy(targetTypes); });
-}
-ActorList<ActorBase> BattleManager::GetAreaTarget(glm::vec2 pos, float radius, int targetTypes,
-                                                  std::span<const EActorType> kinds,
-                                                  std::span<const EBuildingType> buildings) {
-  return Ask([&](BattleModeBase& m) { return m.actors.GetAreaTarget(pos, radius, targetTypes, kinds, buildings); });
-}
-
-// ---- new ones
-
+ActorBuilding* BattleManager::GetBuilding(int insID) { return Actors().buildings.Find(insID); }
 int BattleManager::CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info) {
   return Ask([&](BattleModeBase& m) { return m.waves.CreateEnemy(monster, pos, info); });
-}
-int BattleManager::CreateSummon(int monster, int parent, glm::vec2 pos, double hp) {
-  return Ask([&](BattleModeBase& m) { return m.actors.CreateSummon(monster, parent, pos, hp); });
-}
-ActorWall* BattleManager::CreateWall(glm::vec2 pos) {
-  return Ask([&](BattleModeBase& m) { return m.actors.CreateWall(pos); });
-}
-void BattleManager::AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit) {
-  if (Mode()) Mode()->actors.AddBullet(bullet, start, dir, hit);
-}
-void BattleManager::CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit) {
-  if (Mode()) Mode()->actors.CreateArea(res, pos, hit);
 }
 
 // ---- buffs and skills
 
 void BattleManager::AddBuff(int buff, int target, DamageData* hit) {
   if (Mode()) Mode()->buffs.AddBuff(buff, target, hit);
-}
-void BattleManager::AddExtraBuff(int buff) {
-  if (Mode()) Mode()->buffs.AddExtraBuff(buff);
 }
 SkillBase* BattleManager::GetSkill(int skill, int actor) {
   return Ask([&](BattleModeBase& m) { return m.buffs.GetSkill(skill, actor); });

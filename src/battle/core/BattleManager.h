@@ -12,6 +12,7 @@ class ActorHome;
 class ActorTower;
 class ActorTowerSummonBase;
 class ActorWall;
+class BattleActors;
 class BattleMap;
 class BattleModeBase;
 class BuffBase;
@@ -53,45 +54,19 @@ class BattleManager {
   static void Choose(int mast);  // a card; at least `mast` of the three are of defence
 
   // ---- who is there
+  static BattleActors& Actors();  // nobody without a battle
   static ActorHome* Home();
   static std::span<ActorBuilding* const> AllBuilding();
   static std::span<ActorHeroBase* const> AllHero();
   static std::span<ActorEnemyBase* const> AllEnemy();
-  static ActorBase* GetActor(int insID);
   static ActorBuilding* GetBuilding(int insID);
-
-  // ---- one target, or none. Who stands on the very spot does not count.
-  static ActorEnemyBase* GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes);
-  // Whom an enemy attacks: the first of these kinds that has somebody in reach.
-  static ActorBase* GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes, std::span<const EActorType> kinds);
-  static ActorEnemyBase* GetAreaNearestEnemy(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes);
-  static ActorEnemyBase* GetNearBoss(int targetTypes);                                     // or an elite
-  static ActorEnemyBase* GetEnemyDensest(glm::vec2 pos, float distance, int targetTypes);  // most others around him
-  static ActorTower* GetNearestTower(glm::vec2 pos, float distance);
-  static ActorTowerSummonBase* GetNearestSummon(glm::vec2 pos, float distance, int targetTypes);
-  static ActorWall* GetNearestWell(glm::vec2 pos, float distance);
-
-  // ---- all in an area
-  static ActorList<ActorEnemyBase> GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos = false);
-  static ActorList<ActorEnemyBase> GetBoundsEnemy(const Rect& bounds, int targetTypes);
-  static ActorList<ActorEnemyBase> GetEnemyInDistance(glm::vec2 pos, float distance, int targetTypes);
-  static ActorList<ActorEnemyBase> GetAllEnemy(int targetTypes);
-  // Towers and the home, or those of the given kinds; heroes at any distance.
-  static ActorList<ActorBase> GetAreaTarget(glm::vec2 pos, float radius, int targetTypes,
-                                            std::span<const EActorType> kinds,
-                                            std::span<const EBuildingType> buildings = {});
 
   // ---- new ones. Each is there when the call returns.
   static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);  // its instance id, 0 for none
-  static int CreateSummon(int monster, int parent, glm::vec2 pos, double hp = -1);    // -1: unhurt
-  static ActorWall* CreateWall(glm::vec2 pos);                                        // on the cell there
-  static void AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit);
-  static void CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit);
 
   // ---- buffs and skills
   // To all whom the buff's row binds it to; with a target to that one alone.
   static void AddBuff(int buff, int target = 0, DamageData* hit = nullptr);
-  static void AddExtraBuff(int buff);  // from an ad, to the whole side
   static SkillBase* GetSkill(int skill, int actor);
   static SkillBase* CurrActorSkill();  // the one the player is aiming
   static std::vector<BuffBase*> GetBuffListByTarget(int id, EBuffTargetType type);

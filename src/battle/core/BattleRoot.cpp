@@ -2,12 +2,12 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/ActorHole.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "config/ConstValue.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"

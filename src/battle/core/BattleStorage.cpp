@@ -9,8 +9,8 @@
 #include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
-#include "framework/ADManager.h"
 #include "framework/Util.h"
+#include "player/ADManager.h"
 
 namespace {
 constexpr int UNLOCK = 201, AD = 2004;

@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/core/Grid.h"
+#include "battle/board/Grid.h"
 #include "engine/Image.h"
 
 enum class EBattleState;

@@ -7,15 +7,15 @@
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/MergeLineView.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
+#include "engine/ObjectPool.h"
 #include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
-#include "framework/ADManager.h"
+#include "player/ADManager.h"
 
 namespace {
 constexpr int UNLOCK_AD = 2003;
@@ -121,7 +121,7 @@ void ClickAndDragHandler::ShowPartners() {
     ActorBuilding* partner = BattleManager::GetBuilding(id);
     partner->PlayAnim("partner", true);
     _partners.emplace_back(partner);
-    auto* line = BattleObjectPool::Get<MergeLineView>("eff_HC_dian", BattleRoot::Instance().EffectRoot);
+    auto* line = ObjectPool::Get<MergeLineView>("eff_HC_dian", BattleRoot::Instance().EffectRoot);
     if (!line) continue;
     line->Show(*_actorBuilding, *partner);
     _listMergeLine.emplace_back(line);

@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "battle/core/Attribute.h"
 #include "engine/Recycle.h"
+#include "player/Attribute.h"
 
 enum class EDamageType {
   Normal = 0,

@@ -1,7 +1,7 @@
 #include "battle/core/MergeLineView.h"
 
 #include "battle/core/ActorBuilding.h"
-#include "battle/core/BattleObjectPool.h"
+#include "engine/ObjectPool.h"
 
 void MergeLineView::Show(ActorBuilding& from, ActorBuilding& to) {
   _actorFrom = &from;
@@ -9,7 +9,7 @@ void MergeLineView::Show(ActorBuilding& from, ActorBuilding& to) {
   OnLateFrame();
 }
 
-void MergeLineView::Hide() { BattleObjectPool::Release(object); }
+void MergeLineView::Hide() { ObjectPool::Release(object); }
 
 void MergeLineView::OnLateFrame() {
   if (_actorFrom && _actorTo) line->SetPoints(std::array{_actorFrom->BodyPos(), _actorTo->BodyPos()});

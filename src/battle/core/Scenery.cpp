@@ -1,6 +1,6 @@
 #include "battle/core/Scenery.h"
 
-#include "battle/core/Grid.h"
+#include "battle/board/Grid.h"
 #include "engine/Random.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/controller/BattleWaves.h"
@@ -10,14 +11,13 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleMap.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
 #include "framework/GameEvents.h"
@@ -25,7 +25,7 @@
 
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
-constexpr int DEAD_SOUND = 301, BOSS_STEP = 111;
+constexpr int DEAD_SOUND = 301;
 constexpr float SMALLEST = .2f;  // as it climbs out
 }  // namespace
 
@@ -63,16 +63,6 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateSkills();
   CreateBuffs();
   DoOutShow();
-  const BattleModeBase* mode = BattleManager::BattleMode();
-  const GuideCfg* step = mode ? mode->player.GuideStep() : nullptr;
-  if (row.Quality == EEnemyQuality::Boss && step && step->ID == BOSS_STEP) Start(life, DispatchGuide());
-}
-
-// The tutorial speaks once he is where the Keeper's Comet falls.
-Task<> ActorEnemyBase::DispatchGuide() {
-  constexpr float NEAR = 1.7f;
-  co_await Until([this] { return glm::distance(WorldPos(), BattleManager::Map().ViewRect().Centre()) < NEAR; });
-  GlobalEvent::DispatchEvent<EGameEvent::StartGuide>();
 }
 
 void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {
@@ -178,7 +168,7 @@ void ActorEnemyBase::CheckTarget() {
   _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
   const ActorBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
-  _target = BattleManager::GetNearestEnemy(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
+  _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
   if (_target) return;
   // At the end of the road the home is near, however wide it is.
   const BattleMap& map = BattleManager::Map();
@@ -207,10 +197,10 @@ void ActorEnemyBase::Attack(const DamageData& hit) {
 }
 
 void ActorEnemyBase::DoAttack(const DamageData& hit) {
-  ActorBase* target = BattleManager::GetActor(hit.TargetID);
+  ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
   if (!target) return;
   if (hit.BulletID > 0)
-    BattleManager::AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), hit);
+    BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), hit);
   else
     target->OnHurt(hit);
 }
@@ -280,7 +270,7 @@ void ActorEnemyBase::CreateDropBox() {
   if (_createInfo.BoxReward.empty()) return;
   std::vector<RewardShow> rewards = std::exchange(_createInfo.BoxReward, {});
   if (BattleManager::BattleMode()->BattleType() == EBattleType::Main) {
-    auto* box = BattleObjectPool::Get<ActorDropBox>("drop_box", BattleRoot::Instance().EffectRoot);
+    auto* box = ObjectPool::Get<ActorDropBox>("drop_box", BattleRoot::Instance().EffectRoot);
     if (box) box->Show(std::move(rewards));
     return;
   }

@@ -86,7 +86,6 @@ class ActorEnemyBase : public ActorBase {
  private:
   bool SetNextPoint();
   void CreateDropBox();
-  Task<> DispatchGuide();
 
   EEnemyType _enemyType{};
   double _checkTargetTime = 0;

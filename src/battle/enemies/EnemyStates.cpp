@@ -2,12 +2,12 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/core/BattleRoot.h"
 #include "config/Skills.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 
 namespace {
@@ -83,14 +83,14 @@ void EnemyStateGiddy::OnEnter(const EnemyOrder& order) {
   _duration = order.duration;
   _enemy.PlayAnim("zhuang", false);
   _enemy.AddAnim(AnimName(), true, 0);
-  _eff = BattleObjectPool::Get("eff_giddy", _enemy.TSHead(), _enemy.BuffScale);
+  _eff = ObjectPool::Get("eff_giddy", _enemy.TSHead(), _enemy.BuffScale);
 }
 void EnemyStateGiddy::OnUpdate() {
   _duration -= GameTime::Delta();
   if (_duration < 0) GotoNext();
 }
 void EnemyStateGiddy::OnOut() {
-  BattleObjectPool::Release(_eff.Get());
+  ObjectPool::Release(_eff.Get());
   _eff = {};
 }
 

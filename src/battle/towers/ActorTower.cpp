@@ -117,7 +117,7 @@ bool ActorTower::CanDoSkill() const {
 void ActorTower::CheckTarget() {
   const ActorEnemyBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
-  _target = BattleManager::GetNearestEnemy(WorldPos(), _atkRange, _targetTypes);
+  _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _atkRange, _targetTypes);
 }
 
 void ActorTower::LookAtTarget() {
@@ -185,7 +185,7 @@ void ActorTower::Fire(DamageData hit, float first, float step) {
   hit.Pass = GetAttrInt(EAttr::Pass);
   hit.Ref = GetAttrInt(EAttr::Refraction);
   for (int i = 0; i <= more; ++i)
-    BattleManager::AddBullet(hit.BulletID, start, Direction(first + step * static_cast<float>(i)), hit);
+    BattleManager::Actors().AddBullet(hit.BulletID, start, Direction(first + step * static_cast<float>(i)), hit);
 }
 
 void ActorTower::OnTargetHurt(const DamageData& hit) {

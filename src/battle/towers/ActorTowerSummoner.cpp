@@ -1,9 +1,10 @@
 #include "battle/towers/ActorTowerSummoner.h"
 
+#include "battle/board/BattleMap.h"
 #include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/Pointer.h"
@@ -46,7 +47,8 @@ void ActorTowerSummoner::DoAttack(const DamageData& hit) {
 
 Task<> ActorTowerSummoner::DoSummon(int monster, int count) {
   for (; count > 0; --count) {
-    if (const int unit = BattleManager::CreateSummon(monster, InsID(), ShootPos())) _listCreate.push_back(unit);
+    if (const int unit = BattleManager::Actors().CreateSummon(monster, InsID(), ShootPos()))
+      _listCreate.push_back(unit);
     co_await Seconds(.1);
   }
 }
@@ -63,7 +65,8 @@ void ActorTowerSummoner::RestartSummon() {
 }
 
 void ActorTowerSummoner::RenewSummon() {
-  if (std::any_of(_listCreate.begin(), _listCreate.end(), BattleManager::GetActor)) RestartSummon();
+  if (std::any_of(_listCreate.begin(), _listCreate.end(), [](int id) { return BattleManager::Actors().GetActor(id); }))
+    RestartSummon();
 }
 
 // ---- the flag
@@ -135,7 +138,7 @@ class ActorTowerQY final : public ActorTowerSummoner {
 
  protected:
   void CheckTarget() override {
-    const auto there = BattleManager::GetBoundsEnemy(GetGridRectByIndex(FindFlag()), _targetTypes);
+    const auto there = BattleManager::Actors().GetBoundsEnemy(GetGridRectByIndex(FindFlag()), _targetTypes);
     _target = there.Empty() ? nullptr : there[0];
   }
 };

@@ -1,8 +1,9 @@
+#include "battle/board/BattleMap.h"
 #include "battle/buffs_skills/RangeTrigger.h"
 #include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/TowerStates.h"
 
@@ -81,7 +82,7 @@ class ActorTowerJC final : public ActorTower {
     _mustAim = false;
   }
   void DoAttack(const DamageData& hit) override {
-    for (ActorEnemyBase* enemy : BattleManager::GetBoundsEnemy(Ground(), _targetTypes)) enemy->OnHurt(hit);
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetBoundsEnemy(Ground(), _targetTypes)) enemy->OnHurt(hit);
     if (const SkillBase* skill = GetSkill(hit.SkillID)) PlayAudio(skill->Cfg().Audio);
   }
   void LookAtHole() override {}
@@ -99,7 +100,7 @@ class ActorTowerJC final : public ActorTower {
  protected:
   Rect Ground() const { return Rect::Around(WorldPos(), glm::vec2(GRID_SIZE)); }
   void CheckTarget() override {
-    const auto inside = BattleManager::GetBoundsEnemy(Ground(), _targetTypes);
+    const auto inside = BattleManager::Actors().GetBoundsEnemy(Ground(), _targetTypes);
     _target = inside.Empty() ? nullptr : inside[0];
   }
   void LookAtTarget() override {}

@@ -1,10 +1,11 @@
 #include <glm/geometric.hpp>
 
 #include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleObjectPool.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/ObjectPool.h"
 #include "engine/Time.h"
 
 // Towers that shine.
@@ -14,7 +15,7 @@ class ActorTowerGL final : public ActorTower {
  protected:
   void DoShoot(DamageData hit) override {
     constexpr float FAN = 30;  // degrees
-    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
+    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
     const glm::vec2 way = (target ? target->BodyPos() : hit.Pos) - ShootPos();
     const int before = (GetAttrInt(EAttr::Bullet) + 1) / 2;
     Fire(hit, Degrees(way) - FAN * static_cast<float>(before), FAN);
@@ -38,7 +39,7 @@ class ActorTowerZH final : public ActorTower {
     const BulletCfg* row = BulletConfig::Get(hit.BulletID);
     if (_beam || !row) return;
     ShowShoot(hit, ShootPos());
-    auto* beam = BattleObjectPool::Get<BulletBase>(row->Res, tsGun, static_cast<float>(row->Size) * .01f, false);
+    auto* beam = ObjectPool::Get<BulletBase>(row->Res, tsGun, static_cast<float>(row->Size) * .01f, false);
     if (!beam) return;
     beam->Show(hit.BulletID, {0, 0}, _dir, hit);
     _beam = beam;

@@ -1,3 +1,4 @@
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
@@ -54,7 +55,7 @@ class ActorTowerHS final : public ActorTower {
   }
   void Spray(const DamageData& hit, glm::vec2 from) {
     ShowShoot(hit, from);
-    BattleManager::AddBullet(hit.BulletID, from + Random::Rules().InCircle(SPREAD), _dir, hit);
+    BattleManager::Actors().AddBullet(hit.BulletID, from + Random::Rules().InCircle(SPREAD), _dir, hit);
   }
 };
 EXPORT_CLASS(ActorTowerHS)

@@ -1,5 +1,6 @@
+#include "battle/board/BattleMap.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 
@@ -8,7 +9,7 @@ class ActorTowerBL final : public ActorTower {
  protected:
   void CheckTarget() override {
     int furthest = 0;
-    const auto near = BattleManager::GetEnemyInDistance(WorldPos(), _atkRange, _targetTypes);
+    const auto near = BattleManager::Actors().GetEnemyInDistance(WorldPos(), _atkRange, _targetTypes);
     if (near.Empty()) _target = {};
     for (ActorEnemyBase* enemy : near)
       if (const int state = BattleManager::Map().GetGridStateByPos(enemy->WorldPos()); state > furthest) {
@@ -21,7 +22,7 @@ class ActorTowerBL final : public ActorTower {
     const glm::vec2 start = ShootPos();
     ShowShoot(hit, start);
     std::vector<ActorEnemyBase*> enemies;
-    for (ActorEnemyBase* enemy : BattleManager::GetEnemyInDistance(WorldPos(), _atkRange, _targetTypes))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetEnemyInDistance(WorldPos(), _atkRange, _targetTypes))
       enemies.push_back(enemy);
     std::stable_sort(enemies.begin(), enemies.end(),
                      [](const auto* a, const auto* b) { return Urgency(*a) > Urgency(*b); });
@@ -29,7 +30,7 @@ class ActorTowerBL final : public ActorTower {
     for (int i = 0; i < hooks; ++i) {
       const ActorEnemyBase& enemy = *enemies[static_cast<std::size_t>(i)];
       hit.TargetID = enemy.InsID();
-      BattleManager::AddBullet(hit.BulletID, start, enemy.BodyPos() - start, hit);
+      BattleManager::Actors().AddBullet(hit.BulletID, start, enemy.BodyPos() - start, hit);
     }
   }
 

@@ -1,3 +1,4 @@
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
@@ -26,7 +27,7 @@ class ActorTowerPJ final : public LobTower {
     const glm::vec2 aim = hit.Pos;
     for (int i = GetAttrInt(EAttr::Bullet); i >= 0; --i) {
       hit.Pos = aim + (i > 0 ? Random::Rules().InCircle(1) : glm::vec2{0, 0});
-      BattleManager::AddBullet(hit.BulletID, ShootPos(), _dir, hit);
+      BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), _dir, hit);
     }
   }
 };

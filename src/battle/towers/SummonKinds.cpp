@@ -1,6 +1,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buffs_skills/BuffBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
@@ -37,7 +38,7 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
     DamageData shot = hit;
     shot.Pos = target->WorldPos();
     SetFlip(target->WorldPos().x > WorldPos().x);
-    BattleManager::AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), shot);
+    BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), shot);
   }
 
  protected:
@@ -93,7 +94,7 @@ class ActorTowerSummonMech final : public ActorTowerSummonBase {
     TakeOwnTargets();
   }
   void DoAttack(const DamageData& hit) override {
-    for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(WorldPos(), GetAttr(EAttr::Radius), _targetTypes))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(WorldPos(), GetAttr(EAttr::Radius), _targetTypes))
       enemy->OnHurt(hit);
   }
 
@@ -170,7 +171,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
       return true;
     });
     const float slow = GetAttr(EAttr::SpeedBonus);
-    for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(WorldPos(), radius, _targetTypes)) {
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(WorldPos(), radius, _targetTypes)) {
       if (std::any_of(_inside.begin(), _inside.end(), [&](const Held& held) { return held.enemy.Get() == enemy; }))
         continue;
       enemy->AddAnimSpeed(slow);

@@ -2,9 +2,9 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/Skills.h"
 #include "engine/Time.h"

@@ -2,9 +2,9 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/board/BattleMap.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleMap.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"

@@ -5,6 +5,25 @@
 #include "engine/Time.h"
 #include "framework/Util.h"
 
+std::string_view TransformDamage(std::string_view content, EDamageType type) {
+  static std::string text;
+  text.clear();
+  const std::string_view colour = type == EDamageType::Cri ? "hong" : type == EDamageType::Cure ? "lv" : "bai";
+  const bool isMiss = type == EDamageType::Miss;
+  const std::string word = isMiss ? Util::GetLocalize("dodge") : std::string();
+  bool isInTag = false;
+  for (char c : isMiss ? std::string_view(word) : content) {
+    if (!isMiss && c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    if (!isInTag && std::string_view("0123456789+-k").find(c) != std::string_view::npos) {
+      text.append("<sprite name=\"sz_").append(colour).append(1, '_').append(1, c).append("\">");
+      continue;
+    }
+    text += c;
+    if (c == '<' || c == '>') isInTag = c == '<';
+  }
+  return text;
+}
+
 void BattleFloatView::Show(std::string_view content, EDamageType type, glm::vec2 pos) {
   const bool isKill = type == EDamageType::SecKill;
   const bool isLarge =
@@ -26,7 +45,7 @@ void BattleFloatView::Show(std::string_view content, EDamageType type, glm::vec2
   txtNum->object->SetActive(!isKill);
   secKill->object->SetActive(isKill);
   if (content.starts_with('-')) content.remove_prefix(1);  // only what is gained has a sign
-  if (!isKill) txtNum->SetText(Util::TransformDamage(content, type));
+  if (!isKill) txtNum->SetText(TransformDamage(content, type));
 }
 
 void BattleFloatView::OnFrame() {

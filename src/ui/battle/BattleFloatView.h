@@ -4,6 +4,10 @@
 
 enum class EDamageType;
 
+// A damage number in the pictures of its digits, coloured by what it did; a miss is a word. Valid until the next call:
+// there are hundreds of them a second.
+std::string_view TransformDamage(std::string_view content, EDamageType type);
+
 // What a hit or a cure was worth: jumps aside and is gone. It does not wait for a paused game.
 class BattleFloatView final : public Component {
  public:

@@ -8,10 +8,10 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
-#include "framework/ADManager.h"
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/ADManager.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 

@@ -5,10 +5,10 @@
 #include "config/Skills.h"
 #include "config/Towers.h"
 #include "framework/AudioManager.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/AttrManager.h"
+#include "player/Popups.h"
 #include "player/TowerModule.h"
 #include "ui/Texts.h"
 

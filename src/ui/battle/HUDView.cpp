@@ -1,5 +1,6 @@
 #include "ui/battle/HUDView.h"
 
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
@@ -68,7 +69,7 @@ void HUDView::OnLateFrame() {
 }
 
 void HUDView::OnCreateHpBar(int insID) {
-  const ActorBase* actor = BattleManager::GetActor(insID);
+  const ActorBase* actor = BattleManager::Actors().GetActor(insID);
   if (!actor) return;
   std::string_view name;
   if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor))

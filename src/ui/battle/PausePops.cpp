@@ -1,5 +1,6 @@
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/LevelReport.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConstValue.h"
 #include "config/Shop.h"
@@ -7,14 +8,13 @@
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
-#include "framework/ADManager.h"
-#include "framework/Popups.h"
-#include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/ADManager.h"
 #include "player/ActivityManager.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
+#include "player/Popups.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 #include "ui/battle/LevelPreview.h"
@@ -32,7 +32,7 @@ class UIPausePop final : public WindowBase {
     btnQuit->object->SetActive(LevelModule::Instance().CurrLevel() > 1);
   }
   void OnClickQuit() {
-    SdkManager::Instance().OnLevelQuit();
+    LevelReport::OnQuit();
     BattleManager::Out();
   }
   void OnClickPreview() {

@@ -1,9 +1,9 @@
 #include "ui/menus/CostItem.h"
 
 #include "config/Props.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/Popups.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 

@@ -1,9 +1,9 @@
 #include "ui/menus/LevelBoxView.h"
 
 #include "engine/Clips.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/Popups.h"
 
 void LevelBoxView::Show(int level, int star, EBoxStatus status) {
   _level = level, _star = star, _boxStatus = status;

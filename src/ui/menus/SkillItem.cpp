@@ -2,9 +2,9 @@
 
 #include "config/Heroes.h"
 #include "config/Skills.h"
-#include "framework/Popups.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/Popups.h"
 #include "ui/Texts.h"
 
 std::vector<int> SkillItem::SkillsOf(int hero) {

@@ -1,5 +1,5 @@
 #include "engine/Toggle.h"
-#include "player/SettingModule.h"
+#include "framework/SettingModule.h"
 
 // Music, sounds and vibration, each on or off.
 class SoundSwitches final : public Component {

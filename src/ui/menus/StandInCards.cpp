@@ -1,6 +1,6 @@
 #include "engine/ProgressBar.h"
 #include "engine/Text.h"
-#include "framework/IAPManager.h"
+#include "player/IAPManager.h"
 #include "ui/menus/AnswerPop.h"
 
 // What is seen where a phone would show an ad or its store.

@@ -3,9 +3,9 @@
 #include "engine/Text.h"
 #include "engine/Toggle.h"
 #include "framework/SdkManager.h"
+#include "framework/SettingModule.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/SettingModule.h"
 
 class UILanguagePop;
 

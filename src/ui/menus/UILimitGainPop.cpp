@@ -6,11 +6,11 @@
 #include "engine/Image.h"
 #include "engine/ProgressBar.h"
 #include "engine/Time.h"
-#include "framework/ADManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/TimerView.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/ADManager.h"
 #include "player/LimitGainModule.h"
 #include "ui/Texts.h"
 

@@ -1,7 +1,7 @@
 #include "engine/Button.h"
 #include "engine/Text.h"
-#include "framework/Popups.h"
 #include "framework/WindowBase.h"
+#include "player/Popups.h"
 
 // A title, a text and up to two buttons. Argument: MessageBoxData.
 class UIMessageBox final : public WindowBase {

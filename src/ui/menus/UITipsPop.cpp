@@ -1,8 +1,8 @@
 #include "engine/Layout.h"
 #include "engine/Screen.h"
 #include "engine/ShowRows.h"
-#include "framework/Popups.h"
 #include "framework/WindowBase.h"
+#include "player/Popups.h"
 #include "ui/menus/RewardItemView.h"
 
 // A bubble at something that was touched. Arguments: TipsData, where that is, an EArrowType.

@@ -1,6 +1,6 @@
 #include "engine/Text.h"
-#include "framework/ADManager.h"
 #include "framework/WindowBase.h"
+#include "player/ADManager.h"
 #include "player/ShopModule.h"
 
 // Whether to spend a card or to watch the ad. Cards that the running battle gave are spent first.

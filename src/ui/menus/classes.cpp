@@ -4,6 +4,7 @@
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
     Class<class ActivityEnterView>,
+    Class<class AdButtonProtection>,
     Class<class AttrItem>,
     Class<class AttrList>,
     Class<class BaseCultivateWindow>,
@@ -11,8 +12,6 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class ConsumeProp>,
     Class<class CostItem>,
     Class<class GrowthDetails>,
-    Class<class GuideMask>,
-    Class<class GuideWindow>,
     Class<class HeroItem>,
     Class<class LevelBoxView>,
     Class<class LevelModeBuffView>,
@@ -45,7 +44,6 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UILevelSettingPop>,
     Class<class UILevelWindow>,
     Class<class UILimitGainPop>,
-    Class<class UILoading>,
     Class<class UIMainWindow>,
     Class<class UIMessageBox>,
     Class<class UIOfflineRewardPop>,

@@ -1,6 +1,6 @@
 #pragma once
-#include "battle/core/BattleMap.h"
-#include "battle/core/MapData.h"
+#include "battle/board/BattleMap.h"
+#include "battle/board/MapData.h"
 #include "pack/TableRows.h"
 
 // What no single cell can show. The tables are loaded; each problem is reported where it stands.

@@ -1,4 +1,4 @@
-#include "battle/core/Shape.h"
+#include "battle/board/Shape.h"
 #include "config/Heroes.h"
 #include "config/Levels.h"
 #include "config/Skills.h"

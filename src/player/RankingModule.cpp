@@ -1,4 +1,4 @@
-#include "framework/RankingModule.h"
+#include "player/RankingModule.h"
 
 void RankingModule::UpdatePlayerRankingData(ELevelMode mode, int level, int wave, int starCount) {
   last = {mode, level, wave, starCount};

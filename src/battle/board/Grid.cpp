@@ -1,4 +1,4 @@
-#include "battle/core/Grid.h"
+#include "battle/board/Grid.h"
 
 CellList GetAroundIndex(int cell, int radius) {
   CellList around;

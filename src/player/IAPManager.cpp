@@ -1,8 +1,7 @@
-#include "framework/IAPManager.h"
+#include "player/IAPManager.h"
 
 #include "config/Shop.h"
 #include "framework/DelayTimer.h"
-#include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "player/ActivityModule.h"
 #include "player/PassportModule.h"
@@ -21,7 +20,7 @@ std::vector<RewardShow> GrantOrder(const IapOrder& order) {
 }
 }  // namespace
 
-void IAPManager::Init() { SdkManager::Instance().OpenStore(); }
+void IAPManager::Init() { SdkManager::Instance().OpenStore(OnPurchase); }
 
 std::string IAPManager::GetPrice(int iapID) {
   const IapCfg* row = IapConfig::Get(iapID);

@@ -1,4 +1,4 @@
-#include "battle/core/Shape.h"
+#include "battle/board/Shape.h"
 
 Shape RotateArray90Degrees(const Shape& shape) {
   std::size_t rows = shape.size(), cols = rows ? shape[0].size() : 0;

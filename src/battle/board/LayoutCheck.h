@@ -1,6 +1,6 @@
 #pragma once
-#include "battle/core/BattleMap.h"
-#include "battle/core/MapData.h"
+#include "battle/board/BattleMap.h"
+#include "battle/board/MapData.h"
 #include "config/Towers.h"
 
 // Why a level cannot be played, in sentences for whoever designed it; empty if it can. `rows` are all buildings of the

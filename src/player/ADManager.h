@@ -22,6 +22,13 @@ class ADManager final : public Singleton<ADManager> {
   static int BattleCards();  // of the running battle; they are spent first
   static int BagCards();
 
+  // The running battle's own cards. It says how many there are, and takes one.
+  struct BattleTickets {
+    std::function<int()> count;
+    std::function<bool()> use;
+  };
+  static void SetBattleTickets(BattleTickets tickets);
+
   // Keeps fingers off until an ad is over or does not come.
   static void ShowAdLoading();
 
@@ -37,5 +44,6 @@ class ADManager final : public Singleton<ADManager> {
 
   SerializeInt _accAdCount{"AccAdCount", 0};
   Request _request;  // waits for the player's choice
+  BattleTickets _battle;
   Life _mask;
 };

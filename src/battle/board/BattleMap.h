@@ -2,7 +2,7 @@
 #include <bitset>
 #include <span>
 
-#include "battle/core/Shape.h"
+#include "battle/board/Shape.h"
 #include "config/Enums.h"
 
 // The board by its rules: what lies on each cell, and the roads that lead to the home.

@@ -1,4 +1,4 @@
-#include "ui/menus/GuideMask.h"
+#include "tutorial/GuideMask.h"
 
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>

@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/core/BattleMap.h"
+#include "battle/board/BattleMap.h"
 
 // How a road piece joins the open end of a road. Its near connector lies on the road's last cell, its first cell on
 // the open end, and its far connector becomes the new open end. The board must have been read without the piece.

@@ -1,7 +1,7 @@
-#include "player/modules.h"
+#include "start/modules.h"
 
 #include "battle/controller/BattleModule.h"
-#include "framework/IAPManager.h"
+#include "framework/SettingModule.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
@@ -9,13 +9,13 @@
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
 #include "player/GuideModule.h"
+#include "player/IAPManager.h"
 #include "player/LevelModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
 #include "player/PlayerModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
-#include "player/SettingModule.h"
 #include "player/ShopModule.h"
 #include "player/SignModule.h"
 #include "player/StaminaModule.h"
@@ -24,6 +24,7 @@
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
+#include "tutorial/GuideTriggers.h"
 
 // Modules ask each other while they start, also some that have only begun to. So all begin, and then start once more.
 template <class... Modules>
@@ -43,5 +44,6 @@ void StartPlayerModules() {
         ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule, PassportModule,
         ChallengeModule, StaminaModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager, IAPManager>();
   GuideModule::Instance().InitData();
+  GuideTriggers::Instance().InitData();
   PayLastBattle();
 }

@@ -1,4 +1,4 @@
-#include "battle/core/RoadPlacement.h"
+#include "battle/board/RoadPlacement.h"
 
 #include <glm/geometric.hpp>
 

@@ -1,8 +1,8 @@
-#include "battle/core/LayoutCheck.h"
+#include "battle/board/LayoutCheck.h"
 
 #include <fmt/format.h>
 
-#include "battle/core/RoadPlacement.h"
+#include "battle/board/RoadPlacement.h"
 
 namespace {
 constexpr int NEEDED_PLACES = 16;  // three offers a wave, and not everything merges

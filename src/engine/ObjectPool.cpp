@@ -1,4 +1,4 @@
-#include "battle/core/BattleObjectPool.h"
+#include "engine/ObjectPool.h"
 
 #include <map>
 
@@ -16,14 +16,14 @@ Pool& All() {
 
 Object* Root() {
   if (!All().root) {
-    All().root = Scene::Make("BattleObjectPool");
+    All().root = Scene::Make("ObjectPool");
     All().root->SetActive(false);
   }
   return All().root.Get();
 }
 }  // namespace
 
-Object* BattleObjectPool::Get(std::string_view name, Object* parent, float scale, bool startActive) {
+Object* ObjectPool::Get(std::string_view name, Object* parent, float scale, bool startActive) {
   Object* object = nullptr;
   if (const auto found = All().parked.find(name); found != All().parked.end())
     while (!object && !found->second.empty()) {
@@ -42,7 +42,7 @@ Object* BattleObjectPool::Get(std::string_view name, Object* parent, float scale
   return object;
 }
 
-void BattleObjectPool::Release(Object* object) {
+void ObjectPool::Release(Object* object) {
   if (!object || object->IsDestroyed() || object->Parent() == Root()) return;
   object->EndLives();
   object->SetActive(false);
@@ -51,7 +51,7 @@ void BattleObjectPool::Release(Object* object) {
   (found == All().parked.end() ? All().parked[object->Name()] : found->second).push_back(object);
 }
 
-void BattleObjectPool::ClearAll() {
+void ObjectPool::ClearAll() {
   for (const auto& [name, objects] : All().parked)
     for (const Ref<Object>& object : objects)
       if (object) object->Destroy();

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "battle/core/Grid.h"
+#include "battle/board/Grid.h"
 
 // What a building covers, as rows of codes: 0 nothing, 1 a connector (a cell just outside it, where a road goes on),
 // 2 road, 999 home, 1000 a tower, above that whatever else stands there.

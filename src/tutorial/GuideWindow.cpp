@@ -12,8 +12,9 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
+#include "tutorial/GuideMask.h"
+#include "tutorial/GuideTargets.h"
 #include "ui/battle/BattlePanelSkillView.h"
-#include "ui/menus/GuideMask.h"
 
 namespace {
 GuideModule& Guide() { return GuideModule::Instance(); }
@@ -95,7 +96,7 @@ class GuideWindow final : public WindowBase {
   // Until the window of the step opens nobody notices it. What is not to be found there ends the lesson.
   Task<> Execute() {
     constexpr double TO_COME = 120;
-    if (!co_await Guide().WaitUI(_guideCfg->UIName, TO_COME)) co_return Guide().CompleteCurrGroup();
+    if (!co_await GuideTargets::Wait(_guideCfg->UIName, TO_COME)) co_return Guide().CompleteCurrGroup();
     switch (_guideCfg->GuideType) {
       case EGuideType::None: co_return Say(_guideCfg->Desc, {});
       case EGuideType::Talk: co_return co_await Talk();
@@ -107,6 +108,7 @@ class GuideWindow final : public WindowBase {
   // From here on the player does what he is asked for, or nothing.
   void Ask() {
     Guide().StartGuide();
+    UIManager::HoldPops(_step);
     if (BattleManager::State() == EBattleState::Battle) GameTime::Pause(_step, "tutorial");
     Cover({{0, 0}, {0, 0}}, ETouch::None);
   }
@@ -119,7 +121,7 @@ class GuideWindow final : public WindowBase {
   // ---- something to tap
 
   Task<> Click() {
-    const std::vector<Object*> targets = co_await Guide().GetClickTargets();
+    const std::vector<Object*> targets = co_await GuideTargets::ToClick();
     if (targets.size() < _guideCfg->ClickPath.size()) co_return Guide().CompleteCurrGroup();
     const ETouch touch = _guideCfg->GuideType == EGuideType::Click ? ETouch::Hole : ETouch::Caught;
     if (targets.empty()) {
@@ -206,7 +208,7 @@ class GuideWindow final : public WindowBase {
     constexpr double PAUSE = .5;       // the player looks at what he has just done
     constexpr float BELOW_TRAY = 164;  // over the button that the player does not need yet
     Ask();
-    const std::vector<Object*> cells = co_await Guide().GetMoveTargets();
+    const std::vector<Object*> cells = co_await GuideTargets::ToMove();
     _building = FindBuilding(_guideCfg->ClickPath.front());
     if (!_building || cells.size() < _guideCfg->MovePath.size() || !cells.back()) co_return Guide().CompleteCurrGroup();
     for (const Object* cell : cells)

@@ -1,8 +1,5 @@
-#include "framework/ADManager.h"
+#include "player/ADManager.h"
 
-#include "battle/controller/BattleData.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/BattleManager.h"
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "engine/Log.h"
@@ -46,10 +43,8 @@ void ADManager::Show(const Request& ad) {
 
 // ---- the choice
 
-int ADManager::BattleCards() {
-  const BattleData* run = BattleModule::Instance().Data();
-  return BattleManager::State() != EBattleState::None && run ? run->NoADCard : 0;
-}
+void ADManager::SetBattleTickets(BattleTickets tickets) { Instance()._battle = std::move(tickets); }
+int ADManager::BattleCards() { return Instance()._battle.count ? Instance()._battle.count() : 0; }
 int ADManager::BagCards() { return static_cast<int>(BagModule::Instance().GetPropNum(CARD)); }
 
 ADManager::Request ADManager::TakeRequest() { return std::exchange(Instance()._request, {}); }
@@ -62,7 +57,7 @@ void ADManager::UseNoAdCard() {
   if (BattleCards() + BagCards() == 0) return GiveUp();
   const Request ad = TakeRequest();
   if (!ad.row) return;
-  if (!BattleCards() || !BattleModule::Instance().UseNoAd()) BagModule::Instance().UseProp(CARD, 1);
+  if (!BattleCards() || !Instance()._battle.use()) BagModule::Instance().UseProp(CARD, 1);
   OnShowAdSuccess(ad, false);
 }
 
@@ -82,10 +77,9 @@ void ADManager::OnShowAdComplete(const Request& ad, bool isWatched) {
 
 void ADManager::OnShowAdSuccess(const Request& ad, bool addCount) {
   if (ad.row->limit > 0) TimesModule::UseTimes(ad.row->limit);
-  if (ad.row->BattleExtraBuff > 0) BattleManager::AddExtraBuff(ad.row->BattleExtraBuff);
   if (addCount) Instance()._accAdCount.Add(1);
   if (ad.success) ad.success();
-  GlobalEvent::DispatchEvent<EGameEvent::AdWatched>();
+  GlobalEvent::DispatchEvent<EGameEvent::AdWatched>(ad.row->id);
 }
 
 void ADManager::ShowInterstitialAd(const std::string& node) {

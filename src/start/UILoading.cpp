@@ -1,12 +1,12 @@
-#include "ui/menus/UILoading.h"
+#include "start/UILoading.h"
 
 #include "config/Texts.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
-#include "framework/GameManager.h"
 #include "framework/SdkManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "start/GameManager.h"
 
 void UILoading::Show(float seconds) {
   LanguageConfig::Instance().Load();

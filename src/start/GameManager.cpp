@@ -1,4 +1,4 @@
-#include "framework/GameManager.h"
+#include "start/GameManager.h"
 
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
@@ -11,15 +11,15 @@
 #include "engine/Time.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
-#include "framework/Popups.h"
 #include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "framework/classes.h"
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
-#include "player/modules.h"
+#include "player/Popups.h"
+#include "start/classes.h"
+#include "start/modules.h"
 
 class GuideWindow;
 class UIBackground;

@@ -6,7 +6,7 @@
 
 // Objects of a battle that are used again: actors, bullets, areas, effects of buffs. What leaves the battle is parked
 // under the name of its template and handed out at the next request.
-class BattleObjectPool {
+class ObjectPool {
  public:
   // There when the call returns; nullptr, and a line in the log, without such a template.
   static Object* Get(std::string_view name, Object* parent, float scale = 1, bool startActive = true);
@@ -18,7 +18,7 @@ class BattleObjectPool {
 };
 
 template <class T>
-T* BattleObjectPool::Get(std::string_view name, Object* parent, float scale, bool startActive) {
+T* ObjectPool::Get(std::string_view name, Object* parent, float scale, bool startActive) {
   Object* object = Get(name, parent, scale, startActive);
   T* component = object ? object->Get<T>() : nullptr;
   if (object && !component) {

@@ -1,4 +1,4 @@
-#include "framework/UpdateAA.h"
+#include "start/UpdateAA.h"
 
 #include <openssl/evp.h>
 

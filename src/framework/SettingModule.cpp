@@ -1,4 +1,4 @@
-#include "player/SettingModule.h"
+#include "framework/SettingModule.h"
 
 #include "engine/Font.h"
 #include "framework/AudioManager.h"

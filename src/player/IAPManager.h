@@ -1,9 +1,8 @@
 #pragma once
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
+#include "framework/SdkManager.h"
 #include "player/RewardShow.h"
-
-enum class EIAPResultType { Success, Failed, Cancel, Invalid };
 
 // What is bought for money. Each module grants its own.
 enum class EPaidFor { Goods, Gift, Passport };

@@ -1,4 +1,4 @@
-#include "battle/core/Attribute.h"
+#include "player/Attribute.h"
 
 #include <cmath>
 

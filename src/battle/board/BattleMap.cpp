@@ -1,4 +1,4 @@
-#include "battle/core/BattleMap.h"
+#include "battle/board/BattleMap.h"
 
 #include <glm/geometric.hpp>
 

@@ -3,7 +3,7 @@
 #include "engine/ProgressBar.h"
 #include "engine/Task.h"
 #include "engine/Text.h"
-#include "framework/UpdateAA.h"
+#include "start/UpdateAA.h"
 
 // What is seen first: our picture, while newer content is looked for and the game starts behind it. A bar appears only
 // if that takes long, and if it fails or stands still, a question whether to try again.

@@ -1,0 +1,82 @@
+#include "battle/controller/LevelReport.h"
+
+#include "battle/controller/BattleModule.h"
+#include "config/Levels.h"
+#include "framework/GameEvents.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "services/analytics/KVDEvent.h"
+#include "services/core/KorvoSDK.h"
+
+using Korvo::KorvoSDK;
+using Korvo::KVDEvent;
+
+namespace {
+constexpr const char* TOPIC = "main";
+
+// Levels count from 1 in each mode, and so do the modes.
+std::string ModeOf(int level) { return std::to_string(level / LevelModule::MODE + 1); }
+
+// The run, if analytics wants to hear of it. The dragon's battles are not counted.
+const BattleData* Run() {
+  const BattleData* run = BattleModule::Instance().Data();
+  return run && run->Type == EBattleType::Main ? run : nullptr;
+}
+
+KVDEvent::Params TimesOf(const BattleData& run) {
+  return {{"lv_cost_time", std::to_string(static_cast<int>(run.CostTime))},
+          {"lv_continue_times", std::to_string(run.ContinueTimes)}};
+}
+
+void OnLevelStart(const BattleData& run) {
+  for (const auto& [name, prop] : {std::pair("gold", 1), {"diamond", 2}})
+    KorvoSDK::UCustomAttr(name, fmt::format("{:.0f}", BagModule::Instance().GetPropNum(prop)));
+  KVDEvent::Instance().onLvStart(LevelModule::NumberOf(run.Level), TOPIC, ModeOf(run.Level));
+}
+
+void OnLevelComplete(const BattleData& run) {
+  KVDEvent::Params event = TimesOf(run);
+  event["lv_times_winning_client"] = std::to_string(LevelModule::Instance().WinningStreak());
+  event["lv_config"] = fmt::format(R"({{"refresh":{},"road":{},"road_ad":{}}})", run.RefreshTimes, run.RefreshRoadTimes,
+                                   run.GetRoadTimes);
+  KVDEvent::Instance().onLvComplete(event);
+}
+
+void OnLevelFailed(const BattleData& run) {
+  const LevelCfg* level = LevelConfig::Get(run.Level);
+  const int waves = level ? static_cast<int>(level->WaveID.size()) : 0;
+  const int best = LevelModule::Instance().GetLevelData(run.Level).TopWave;
+  KVDEvent::Params event = TimesOf(run);
+  event["lv_node"] = "lvFailed_outLife";
+  event["lv_wave"] = std::to_string(run.Wave);
+  event["lv_process"] = std::to_string(waves ? (best * 100 + waves - 1) / waves : 0);  // percent, rounded up
+  KVDEvent::Instance().onLvFailed(event);
+}
+
+void OnLevelRevive(const BattleData& run) {
+  KVDEvent::Params event = TimesOf(run);
+  event["lv_type"] = "lvRevive_diamond";
+  event["lv_node"] = "lvFailed_outLife";
+  KVDEvent::Instance().onLvRevive(event);
+}
+}  // namespace
+
+LevelReport::LevelReport() {
+  GlobalEvent::AddEvent<EGameEvent::BattleNew>(_life, [] {
+    if (const BattleData* run = Run()) OnLevelStart(*run);
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(_life, [](bool isRevive, bool isResumed) {
+    const BattleData* run = Run();
+    if (run && isRevive) OnLevelRevive(*run);
+    const bool isFirst = run && run->Wave == 1 && !isRevive;  // the run may have been killed before it
+    if (run && (isResumed || isFirst))
+      KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level));
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleSettle>(_life, [](EBattleType, int, bool isWin) {
+    if (const BattleData* run = Run()) isWin ? OnLevelComplete(*run) : OnLevelFailed(*run);
+  });
+}
+
+void LevelReport::OnQuit() {
+  if (Run()) KVDEvent::Instance().onLvQuit();
+}
