@@ -27,6 +27,17 @@ std::string Spread(std::vector<T> all) {
                      static_cast<double>(all.back()));
 }
 
+constexpr int OTHERS_MEGABYTES = 64;  // more than any cache holds
+
+// Reads a line of each page, then the next line of each: an order that caches do not foresee and thus keep.
+void EmptyCaches() {
+  constexpr std::size_t LINE = 64, PAGE = 4096;
+  static const std::vector<char> others(OTHERS_MEGABYTES << 20, 1);
+  const volatile char* bytes = others.data();
+  for (std::size_t line = 0; line < PAGE; line += LINE)
+    for (std::size_t at = line; at < others.size(); at += PAGE) static_cast<void>(bytes[at]);
+}
+
 double OwnMegabytes() {
   std::ifstream file("/proc/self/statm");
   double size = 0, resident = 0, shared = 0;
@@ -36,6 +47,14 @@ double OwnMegabytes() {
 }  // namespace
 
 void Statistics::MeasureFrame() {
+  if (++_played % 16 == 0) {
+    EmptyCaches();
+    const double start = ProcessorMilliseconds();
+    Engine::Frame();
+    Engine::BuildDrawList();
+    _cold.push_back(static_cast<float>(ProcessorMilliseconds() - start));
+    return;
+  }
   const auto measure = [](Series& series, auto work) {
     const std::uint64_t allocations = AllocationCount();
     const double start = ProcessorMilliseconds();
@@ -45,7 +64,13 @@ void Statistics::MeasureFrame() {
   };
   measure(_rules, Engine::Frame);
   std::size_t quads = 0;
-  measure(_drawing, [&] { quads = Engine::BuildDrawList().Quads(); });
+  int version = 0;
+  measure(_drawing, [&] {
+    const DrawList& list = Engine::BuildDrawList();
+    quads = list.Quads();
+    version = list.Version();
+  });
+  _moved += std::exchange(_version, version) != version;
   _quads.push_back(static_cast<std::uint32_t>(quads));
   if (firstFrame == 0) firstFrame = ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3;
 }
@@ -59,7 +84,9 @@ std::string Statistics::Write(const std::string& path) const {
   file << fmt::format(
       R"({{
   "frames": {},
+  "moved_frames": {},
   "frame_ms": {},
+  "cold_frame_ms": {},
   "rules_ms": {},
   "drawing_ms": {},
   "rules_allocations": {},
@@ -71,8 +98,9 @@ std::string Statistics::Write(const std::string& path) const {
   "processor_s": {:.3f}
 }}
 )",
-      frames, Spread(whole), Spread(_rules.milliseconds), Spread(_drawing.milliseconds), Spread(_rules.allocations),
-      Spread(_drawing.allocations), Spread(_quads), OwnMegabytes(), frames / 60 / std::max(1e-6, spent), firstFrame,
+      frames, _moved, Spread(whole), Spread(_cold), Spread(_rules.milliseconds), Spread(_drawing.milliseconds),
+      Spread(_rules.allocations), Spread(_drawing.allocations), Spread(_quads),
+      OwnMegabytes() - (_cold.empty() ? 0 : OTHERS_MEGABYTES), frames / 60 / std::max(1e-6, spent), firstFrame,
       ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3);
   return file ? std::string{} : fmt::format("cannot write {}", path);
 }

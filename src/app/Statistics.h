@@ -3,6 +3,9 @@
 #include <vector>
 
 // What frames cost: processor time of the rules and of the draw list, allocations, quads. Written as JSON.
+//
+// Frames that follow one another at once find all they need in the caches. A player sees sixty a second, and in between
+// the processor sleeps or works for others: every sixteenth frame begins with empty caches and is counted apart.
 class Statistics {
  public:
   void Begin() { *this = {}; }
@@ -15,6 +18,10 @@ class Statistics {
     std::vector<std::uint32_t> allocations;
   };
   Series _rules, _drawing;
+  std::vector<float> _cold;  // milliseconds of whole frames
+  unsigned _played = 0;
+  unsigned _moved = 0;  // frames that look other than the one before; the rest is not drawn again
+  int _version = 0;
   static inline double firstFrame = 0;  // seconds of all processors from the start of the program to its end
   std::vector<std::uint32_t> _quads;
 };

@@ -1,9 +1,11 @@
 #include <SDL.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <random>
+#include <thread>
 
 #include "app/Compare.h"
 #include "app/Complaints.h"
@@ -53,6 +55,7 @@ void ReadInput(Gpu& gpu) {
       case Input::EWindow::Hidden: game.OnApplicationPause(true); break;
       case Input::EWindow::Shown: game.OnApplicationPause(false); break;
       case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
+      case Input::EWindow::Uncovered: gpu.ShowAnew(); break;
       case Input::EWindow::GraphicsLost: gpu.Restore(); break;
       default: break;
     }
@@ -63,12 +66,15 @@ Task<> ShowAlone(std::string scene) {
   if (co_await GameManager::Instance().LoadAssets()) ShowScene(scene);
 }
 
-// As many frames as have passed, a few at most: a slow machine plays slower instead of jumping. While the game is put
-// aside nothing happens.
+// As many frames as have passed, a few at most: a slow machine plays slower instead of jumping. In between it sleeps
+// once, until the next frame is due; a display that waits for itself may be that much early. Where nothing has moved
+// for a while two frames come together, which lets it sleep twice as long. While the game is put aside nothing happens.
 void PlayInWindow(Gpu& gpu, Script& script) {
-  constexpr int CATCH_UP = 4;
-  double frequency = static_cast<double>(SDL_GetPerformanceFrequency()), shown = 0;
-  Uint64 start = SDL_GetPerformanceCounter();
+  using Frames = std::chrono::duration<double, std::ratio<1, 60>>;
+  constexpr Frames CATCH_UP{4}, EARLY{.25}, ONE{1}, TWO{2};
+  constexpr int QUIET = 30;
+  const auto now = [] { return Frames(std::chrono::steady_clock::now().time_since_epoch()); };
+  Frames shown = now();
   const GameManager& game = GameManager::Instance();
   for (ReadInput(gpu); !game.IsLeaving() && !script.IsOver(); ReadInput(gpu)) {
     if (game.IsPaused()) {
@@ -76,17 +82,15 @@ void PlayInWindow(Gpu& gpu, Script& script) {
       continue;
     }
     TimeHelper::KeepUp(Device::Uptime());
-    double due = static_cast<double>(SDL_GetPerformanceCounter() - start) / frequency * 60;
-    if (due - shown > CATCH_UP) shown = due - CATCH_UP;
-    if (due - shown < 1) {
-      SDL_Delay(1);
-      continue;
-    }
-    for (; due - shown >= 1; ++shown) {
+    const Frames due = now();
+    shown = std::max(shown, due - CATCH_UP);
+    do {
       Engine::Frame();
       script.BetweenFrames();
-    }
-    gpu.Show(Engine::BuildDrawList());
+      shown += ONE;
+    } while (due - shown >= ONE);
+    const bool isQuiet = gpu.Show(Engine::BuildDrawList()) > QUIET;
+    if (const Frames left = shown + (isQuiet ? TWO : ONE) - now(); left > EARLY) std::this_thread::sleep_for(left);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <set>
 
+#include "engine/Fetch.h"
 #include "engine/Image.h"
 #include "engine/Random.h"
 #include "engine/Tween.h"
@@ -118,6 +119,7 @@ detail::Wait Clips::End(int track) {
 }
 
 void Clips::OnLateFrame() {
+  Fetch(drawn.data(), drawn.size() * sizeof(Drawn));
   const float seconds = unscaled ? GameTime::UnscaledDelta() : GameTime::Delta();
   for (Track& track : _tracks) Step(track, seconds);
   if (_isChanged) ShowPose();

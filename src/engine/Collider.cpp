@@ -6,6 +6,8 @@
 #include <cstring>
 #include <utility>
 
+#include "engine/Fetch.h"
+
 bool Outline::Contains(glm::vec2 point) const { return Touches({.at = point}); }
 
 bool Outline::Touches(const Outline& o) const {
@@ -180,9 +182,12 @@ void Collisions::Step() {
   State& s = Get();
   std::erase(s.on, nullptr);
   std::uint32_t wanted = 0;
+  constexpr std::size_t AHEAD = 8;
   for (std::size_t i = 0; i < s.on.size(); ++i) {
+    if (i + AHEAD < s.on.size()) Fetch(s.on[i + AHEAD], sizeof(Collider));
     s.on[i]->_slot = i;
     wanted |= s.on[i]->_wants;
+    Fetch(s.on[i]->object, Object::HOT);
   }
   s.shapes.clear(), s.targets.Clear();
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <glm/common.hpp>
 #include <utility>
 
@@ -12,7 +13,6 @@ std::uint64_t Bits(int value, int low, int high, int shift) {
 std::uint8_t Byte(float part) {
   return part == 0 ? 0 : static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + .5f);
 }
-std::uint16_t Sixteenths(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
 std::int16_t Eighths(float at) { return static_cast<std::int16_t>(std::clamp(std::round(at * 8), -32768.f, 32767.f)); }
 }  // namespace
 
@@ -31,6 +31,11 @@ ClipBox ClipBox::Within(const ClipBox& outer) const {
 }
 
 void DrawList::Begin(glm::vec2 screen) {
+  if (_isNew) {
+    _screenBefore = _screen, _countBefore = _count;
+    _vertices.swap(_verticesBefore);
+    _indices.swap(_indicesBefore);
+  }
   _screen = screen;
   _count = _runCount = 0;
 }
@@ -71,6 +76,17 @@ void DrawList::Sort() {
   for (const Run& run : std::span(_runs).first(n))
     for (std::uint32_t corner = run.first * 4, end = corner + run.count * 4; corner < end; corner += 4)
       for (std::uint32_t step : {0, 1, 2, 0, 2, 3}) *out++ = corner + step;
+
+  // Compared with the last one that was new, or slow things would never move. Where much moves they soon differ.
+  const auto looksAlike = [](const Vertex& a, const Vertex& b) {
+    constexpr std::size_t REST = offsetof(Vertex, u);
+    return std::abs(a.at.x - b.at.x) < UNSEEN && std::abs(a.at.y - b.at.y) < UNSEEN &&
+           std::memcmp(&a.u, &b.u, sizeof(Vertex) - REST) == 0;
+  };
+  const auto end = _vertices.begin() + static_cast<std::ptrdiff_t>(_count);
+  _isNew = _screen != _screenBefore || _count != _countBefore || _indices != _indicesBefore ||
+           !std::equal(_vertices.begin(), end, _verticesBefore.begin(), looksAlike);
+  _version += _isNew;
 }
 
 Colour DrawContext::Mix(Colour c, bool additive) const {
@@ -89,15 +105,6 @@ Vertex* DrawContext::Quad(const std::array<Corner, 4>& corners, std::uint8_t pag
     texels[i] = {Sixteenths(corners[i].texel.x), Sixteenths(corners[i].texel.y)};
   }
   return Place(at, texels, page, tint, edge);
-}
-
-void DrawContext::Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint, std::uint8_t edge) {
-  const glm::vec2 corner = toScreen * min, right = toScreen.Turn({max.x - min.x, 0}),
-                  up = toScreen.Turn({0, max.y - min.y});
-  const std::uint16_t u0 = Sixteenths(area.left), u1 = Sixteenths(area.right), v0 = Sixteenths(area.bottom),
-                      v1 = Sixteenths(area.top);
-  Place({corner, corner + right, corner + right + up, corner + up}, {Texel{u0, v0}, {u1, v0}, {u1, v1}, {u0, v1}},
-        area.page, tint, edge);
 }
 
 Vertex* DrawContext::Place(const std::array<glm::vec2, 4>& at, const std::array<Texel, 4>& texels, std::uint8_t page,

@@ -79,6 +79,10 @@ class DrawList {
   std::size_t Quads() const { return _count / 4; }
   std::span<const Vertex> Vertices() const { return {_vertices.data(), _count}; }
   std::span<const std::uint32_t> Indices() const { return _indices; }  // two triangles a quad, after Sort
+  // After Sort: stays the same as long as nothing has moved by more than that, or changed. Nobody needs to draw it
+  // again then: clouds and breathing figures are so slow that a third of the frames is enough for them.
+  static constexpr float UNSEEN = .2f;
+  int Version() const { return _version; }
 
  private:
   struct Run {  // quads that were added one after the other with the same key
@@ -86,12 +90,14 @@ class DrawList {
     std::uint32_t first, count;
   };
   void Grow();
-  glm::vec2 _screen{0, 0};
+  glm::vec2 _screen{0, 0}, _screenBefore{0, 0};
   // They only grow: the first so many are those of this frame.
-  std::vector<Vertex> _vertices;
+  std::vector<Vertex> _vertices, _verticesBefore;
   std::vector<Run> _runs, _spare;
-  std::size_t _count = 0, _runCount = 0;
-  std::vector<std::uint32_t> _indices;
+  std::size_t _count = 0, _countBefore = 0, _runCount = 0;
+  std::vector<std::uint32_t> _indices, _indicesBefore;
+  int _version = 0;
+  bool _isNew = false;
 };
 
 // Where a renderer draws: the walk over the tree fills one in for each of them.
@@ -105,7 +111,14 @@ struct DrawContext {
   Rect rect{{0, 0}, {0, 0}};  // of the renderer's object, in its own space; the pivot is at (0, 0)
 
   // A rectangle in the renderer's own space. What lies outside the clip box is left out.
-  void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0);
+  void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0) {
+    const glm::vec2 corner = toScreen * min, right = toScreen.Turn({max.x - min.x, 0}),
+                    up = toScreen.Turn({0, max.y - min.y});
+    const std::uint16_t u0 = Sixteenths(area.left), u1 = Sixteenths(area.right), v0 = Sixteenths(area.bottom),
+                        v1 = Sixteenths(area.top);
+    Place({corner, corner + right, corner + right + up, corner + up}, {Texel{u0, v0}, {u1, v0}, {u1, v1}, {u0, v1}},
+          area.page, tint, edge);
+  }
 
   struct Corner {
     glm::vec2 at, texel;
@@ -120,6 +133,7 @@ struct DrawContext {
   struct Texel {
     std::uint16_t u, v;
   };
+  static std::uint16_t Sixteenths(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
   Vertex* Place(const std::array<glm::vec2, 4>& at, const std::array<Texel, 4>& texels, std::uint8_t page,
                 const Tint& tint, std::uint8_t edge);
 };

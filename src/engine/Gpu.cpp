@@ -124,6 +124,39 @@ void DescribeVertex() {
   part(3, 4, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
   part(4, 4, GL_SHORT, false, offsetof(Vertex, clip));
 }
+
+// What one frame is drawn from. While the graphics still read that of the last frame the next one is written elsewhere,
+// so nobody waits and no memory is asked for.
+struct Buffers {
+  GLuint layout = 0, vertices = 0, indices = 0;
+  GLsizeiptr vertexRoom = 0, indexRoom = 0;
+
+  void Make() {
+    *this = {};
+    glGenVertexArrays(1, &layout);
+    glGenBuffers(1, &vertices);
+    glGenBuffers(1, &indices);
+    Bind();
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    DescribeVertex();
+  }
+  void Bind() {
+    glBindVertexArray(layout);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
+  }
+  void Fill(const DrawList& list) {
+    Bind();
+    Write(GL_ARRAY_BUFFER, vertexRoom, std::as_bytes(list.Vertices()));
+    Write(GL_ELEMENT_ARRAY_BUFFER, indexRoom, std::as_bytes(list.Indices()));
+  }
+
+ private:
+  static void Write(GLenum kind, GLsizeiptr& room, std::span<const std::byte> data) {
+    const auto size = static_cast<GLsizeiptr>(data.size());
+    if (size > room) glBufferData(kind, room = size * 2, nullptr, GL_DYNAMIC_DRAW);
+    if (size > 0) glBufferSubData(kind, 0, size, data.data());
+  }
+};
 }  // namespace
 
 struct Gpu::Impl {
@@ -132,6 +165,8 @@ struct Gpu::Impl {
   GLint screenPlace = 0;
   bool hasLetters = false;
   int drawCalls = 0;
+  std::array<Buffers, 3> ring;
+  std::size_t next = 0;  // of them
 
   ~Impl() {
     if (context) SDL_GL_DeleteContext(context);
@@ -150,11 +185,7 @@ struct Gpu::Impl {
     glUniform1i(glGetUniformLocation(program, "letters"), 1);
     glUniform1f(glGetUniformLocation(program, "spread"), Fonts::SPREAD);
     screenPlace = glGetUniformLocation(program, "screen");
-    GLuint buffers[2];
-    glGenBuffers(2, buffers);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-    DescribeVertex();
+    for (Buffers& buffers : ring) buffers.Make();
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -170,15 +201,17 @@ struct Gpu::Impl {
     std::span<const std::uint8_t> page = Fonts::Page(first, count, most);
     if (!hasLetters) first = 0, count = PAGE_SIZE;
     hasLetters = true;
-    if (count > 0)
-      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, PAGE_SIZE, count, GL_RED, GL_UNSIGNED_BYTE,
-                      &page[static_cast<std::size_t>(first) * PAGE_SIZE]);
+    if (count <= 0) return;
+    shown = {};
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, PAGE_SIZE, count, GL_RED, GL_UNSIGNED_BYTE,
+                    &page[static_cast<std::size_t>(first) * PAGE_SIZE]);
   }
 
   // The part of the window that is drawn on, in pixels. Screen counts in points, of which a sharp display has several
   // pixels.
   struct View {
-    int left, bottom, width, height;
+    int left = 0, bottom = 0, width = 0, height = 0;
+    bool operator==(const View&) const = default;
   };
   View FindView() const {
     int points = 0, pixels = 0;
@@ -191,24 +224,27 @@ struct Gpu::Impl {
     return {whole(corner.x), whole(corner.y), whole(size.x), whole(size.y)};
   }
 
+  struct Shown {  // in the window
+    int version = -1;
+    View view;
+    bool operator==(const Shown&) const = default;
+  } shown;
+  int stayed = 0;
+
   void DrawTriangles(std::size_t corners) {
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(corners), GL_UNSIGNED_INT, nullptr);
     ++drawCalls;
   }
 
-  void Render(const DrawList& list, const View& view, int newLetters) {
-    UploadLetters(newLetters);
+  void Render(const DrawList& list, const View& view) {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     glViewport(view.left, view.bottom, view.width, view.height);
     glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
-    auto vertices = list.Vertices();
-    auto indices = list.Indices();
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(),
-                 GL_STREAM_DRAW);
+    ring[next].Fill(list);
+    next = (next + 1) % ring.size();
     drawCalls = 0;
-    DrawTriangles(indices.size());
+    DrawTriangles(list.Indices().size());
   }
 };
 
@@ -241,10 +277,20 @@ std::string Gpu::Open(const Options& options) {
   return {};
 }
 
-void Gpu::Show(const DrawList& list) {
-  if (!_impl) return;
-  _impl->Render(list, _impl->FindView(), Fonts::A_FRAME);
+int Gpu::Show(const DrawList& list) {
+  if (!_impl) return 0;
+  constexpr int STALE = 60;  // then it is drawn all the same, whatever became of the window
+  _impl->UploadLetters(Fonts::A_FRAME);
+  const Impl::Shown now{list.Version(), _impl->FindView()};
+  _impl->stayed = now == _impl->shown ? _impl->stayed + 1 : 0;
+  if (_impl->stayed % STALE != 0) return _impl->stayed;
+  _impl->shown = now;
+  _impl->Render(list, now.view);
   SDL_GL_SwapWindow(_impl->window);
+  return _impl->stayed;
+}
+void Gpu::ShowAnew() {
+  if (_impl) _impl->shown = {};
 }
 
 std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
@@ -257,7 +303,8 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   glBindRenderbuffer(GL_RENDERBUFFER, colours);
   glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, size.x, size.y);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colours);
-  _impl->Render(list, {0, 0, size.x, size.y}, INT_MAX);
+  _impl->UploadLetters(INT_MAX);
+  _impl->Render(list, {0, 0, size.x, size.y});
   const std::size_t count = static_cast<std::size_t>(size.x) * size.y;
   std::vector<std::uint8_t> pixels(count * 4);
   glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
@@ -274,5 +321,6 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
 void Gpu::Restore() {
   if (!_impl) return;
   SDL_GL_DeleteContext(_impl->context);
+  ShowAnew();
   if (!_impl->MakeContext()) Log::Error("the graphics did not come back: {0}", SDL_GetError());
 }

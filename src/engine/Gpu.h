@@ -23,7 +23,9 @@ class Gpu {
   std::string Open(const Options& options);
   bool IsOpen() const;
 
-  void Show(const DrawList& list);
+  // What looks as it did stays in the window and is not drawn again. Answers how often in a row that was so.
+  int Show(const DrawList& list);
+  void ShowAnew();        // the next one in any case: the window was covered
   int DrawCalls() const;  // that the last picture took
   // The same as a PNG, in the size that Screen has. Empty on success.
   std::string SavePicture(const DrawList& list, const std::string& path);

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/Log.h"
+#include "engine/Renderer.h"
 
 // ---- fields of links
 std::size_t detail::ComponentCount(Object* object) { return object ? object->Components().size() : 0; }
@@ -166,7 +167,9 @@ void Scene::EndFrame() {
     component->SetEnabled(false);
     component->OnDestroyed();
     state.Leave(component);
-    std::erase_if(component->object->_components, [&](const auto& c) { return c.get() == component; });
+    Object* object = component->object;
+    std::erase_if(object->_components, [&](const auto& c) { return c.get() == component; });
+    object->ChainRenderers();
   }
   state.dyingComponents.clear();
   if (state.hasGaps) state.CloseGaps();
@@ -302,7 +305,7 @@ Component* Object::Add(const ClassInfo& info) {
   auto& component = _components.emplace_back(info.make());
   component->_class = &info;
   component->object = this;
-  _hasRenderers |= info.draws;
+  ChainRenderers();
   Component* added = component.get();
   if (_parent && IsBelow(Scene::Root())) Awake();
   return added;
@@ -314,6 +317,16 @@ void Object::PutFirst(const Component* component) {
   auto place =
       std::find_if(_components.begin(), _components.end(), [&](const auto& c) { return c.get() == component; });
   std::rotate(_components.begin(), place, place + 1);
+  ChainRenderers();
+}
+
+void Object::ChainRenderers() {
+  _renderer = nullptr;
+  for (std::size_t i = _components.size(); i-- > 0;)
+    if (_components[i]->_class->draws) {
+      auto* renderer = static_cast<Renderer*>(_components[i].get());
+      renderer->_next = std::exchange(_renderer, renderer);
+    }
 }
 
 void Object::Awake() {
@@ -336,7 +349,7 @@ Object* Object::CopyTree() const {
   copy->position = position, copy->rotation = rotation, copy->scale = scale;
   copy->anchorMin = anchorMin, copy->anchorMax = anchorMax, copy->pivot = pivot, copy->size = size;
   copy->alpha = alpha, copy->grey = grey, copy->sorting = sorting, copy->order = order, copy->layer = layer;
-  copy->_activeSelf = _activeSelf, copy->_hasRenderers = _hasRenderers;
+  copy->_activeSelf = _activeSelf;
   std::vector<FieldRef> from, to;
   copy->_components.reserve(_components.size());
   for (const auto& component : _components) {
@@ -349,6 +362,7 @@ Object* Object::CopyTree() const {
     component->_class->type->fields(made.get(), to);
     for (std::size_t i = 0; i < from.size(); ++i) CopyField(to[i], from[i]);
   }
+  copy->ChainRenderers();
   copy->_children.reserve(_children.size());
   for (const Object* child : _children) {
     if (child->_dying) continue;

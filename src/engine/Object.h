@@ -135,6 +135,7 @@ class ActionLink {
 
 class Object final {
  public:
+  static constexpr std::size_t HOT = 128;  // bytes at its beginning that every frame reads
   Life life;
 
   // Where it lies; plain values that anybody may change at any time. `position` is that of the pivot, counted from
@@ -185,7 +186,7 @@ class Object final {
 
   // ---- components
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
-  bool HasRenderers() const { return _hasRenderers; }
+  Renderer* FirstRenderer() const { return _renderer; }  // the others follow by Renderer::Next
   template <class T>
   T* Get() const {
     for (const auto& c : _components)
@@ -242,13 +243,15 @@ class Object final {
   void Awake();  // OnCreated for all that had none yet
   void RefreshActive(bool parentActive);
   void Unlink();
+  void ChainRenderers();
   glm::vec2 Anchor(glm::vec2 parentSize, glm::vec2 parentPivot) const;
 
   // What drawing reads comes first: thousands of them are walked over in every frame.
-  bool _activeSelf = true, _active = false, _dying = false, _hasRenderers = false;
+  bool _activeSelf = true, _active = false, _dying = false;
+  Renderer* _renderer = nullptr;
+  Object* _parent = nullptr;
   std::vector<Object*> _children;
   std::vector<std::unique_ptr<Component>> _components;
-  Object* _parent = nullptr;
   std::string _name;
   mutable Object* _copy = nullptr;  // while it is being cloned
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Fetch.h"
 #include "engine/Screen.h"
 
 namespace {
@@ -11,6 +12,34 @@ struct Hit {
   std::uint64_t key;
   Object* object;
 };
+
+// A frame comes by about the same objects as the one before: while one is drawn, those some steps later are fetched.
+class Trail {
+ public:
+  void Begin() {
+    _at = 0;
+    for (std::size_t i = 0; i < std::min(AHEAD, _seen.size()); ++i) FetchAll(_seen[i]);
+  }
+  void Pass(const Object* object) {
+    if (_at + AHEAD >= _seen.size()) _seen.resize(_seen.size() * 2 + 2 * AHEAD);
+    FetchAll(_seen[_at + AHEAD]);
+    _seen[_at++] = {object, object->FirstRenderer(), object->Children().data()};
+  }
+
+ private:
+  static constexpr std::size_t AHEAD = 32;
+  struct Seen {
+    const void *object = nullptr, *renderer = nullptr, *children = nullptr;
+  };
+  static void FetchAll(const Seen& seen) {
+    Fetch(seen.object, Object::HOT);
+    Fetch(seen.renderer, 128);
+    Fetch(seen.children);
+  }
+  std::vector<Seen> _seen;
+  std::size_t _at = 0;
+};
+Trail trail;
 
 // Passed down the tree while it is drawn, or while a finger looks for what it touches: what is drawn last is hit first.
 struct Walk {
@@ -24,9 +53,8 @@ struct Walk {
 };
 
 void DrawObject(const Object* object, DrawContext& context) {
-  for (const auto& component : object->Components())
-    if (component->Class().draws && component->IsRunning()) {
-      auto* renderer = static_cast<Renderer*>(component.get());
+  for (Renderer* renderer = object->FirstRenderer(); renderer; renderer = renderer->Next())
+    if (renderer->IsRunning()) {
       renderer->Draw(context);
       renderer->Clip(context);
     }
@@ -57,8 +85,9 @@ struct Above {
 };
 
 void DrawBelow(Walk& walk, Object* object, const Above& above) {
+  if (!walk.hits) trail.Pass(object);
   if (!object->IsActive() || object->IsDestroyed() || (object->alpha <= 0 && !walk.hits)) return;
-  const bool isSeen = object->HasRenderers() || walk.hits;
+  const bool isSeen = object->FirstRenderer() || walk.hits;
   if (!isSeen && object->Children().empty()) return;
   glm::vec2 size = object->size, at = object->position;
   if (above.size != glm::vec2{0, 0}) {
@@ -153,6 +182,7 @@ void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
 
 void Camera::DrawAll(DrawList& list) {
   list.Begin(Screen::Size());
+  trail.Begin();
   WalkAll(list, nullptr, {0, 0});
   list.Sort();
 }

@@ -8,6 +8,11 @@ class Renderer : public Component {
   virtual void Draw(DrawContext& context) = 0;
   // May narrow the clip box of what lies below the object.
   virtual void Clip(DrawContext&) {}
+  Renderer* Next() const { return _next; }  // of the same object
+
+ private:
+  friend class Object;
+  Renderer* _next = nullptr;
 };
 
 // Draws everything below one object. Several are drawn by `pass`, the board before the interface.

@@ -70,6 +70,35 @@ TEST(Draw, LeavesOutWhatNobodySees) {
   EXPECT_TRUE(ClipBox::Of({0, 0}, {50, 50}).Within(inner).IsEmpty());
 }
 
+TEST(Draw, KnowsWhetherItLooksAsBefore) {
+  struct Look {
+    float x = 0;
+    int red = 0, order = 0;
+    float width = 720;
+  };
+  DrawList list;
+  auto version = [&](const Look& look) {
+    list.Begin({look.width, 1280});
+    for (int i = 0; i < 3; ++i) {
+      DrawContext context{list, {}, DrawOrder{.order = i == 1 ? look.order : 0}.Key(), SCREEN};
+      context.Box({look.x, 0}, {50, 50}, PLAIN, {.colour = {look.red, i, 0}});
+    }
+    list.Sort();
+    return list.Version();
+  };
+  int before = version({});
+  EXPECT_EQ(version({}), before);
+  for (const Look& look : {Look{.x = 1}, {.red = 1}, {.order = 1}, {.width = 800}, {}}) {
+    EXPECT_NE(version(look), before);
+    before = list.Version();
+    EXPECT_EQ(version(look), before);
+  }
+  for (int i = 1; i <= 4; ++i) EXPECT_EQ(version({.x = static_cast<float>(i) * .06f}), i < 4 ? before : before + 1);
+  list.Begin({720, 1280});
+  list.Sort();
+  EXPECT_NE(list.Version(), before + 1);
+}
+
 TEST(Draw, ColoursArePremultiplied) {
   DrawList list;
   DrawContext context{list, {}, 0, SCREEN, .5f};

@@ -112,6 +112,23 @@ TEST_F(ImageTest, TakesThePicturesSizeUnlessItHasOne) {
   image->Get<Image>()->SetSprite(Named<"Picture", "shop/">("gem"));  // as rows of tables name it
 }
 
+TEST_F(ImageTest, AnObjectDrawsAllItsPicturesInTurn) {
+  Object* object = Show("<Image name=\"a\" sprite=\"tree\"/>");
+  object->Add<Sprite>()->SetSprite("tile");
+  Look();
+  ASSERT_EQ(quads.size(), 2u);
+  EXPECT_EQ(quads[1].lowerLeft, glm::vec2(100, 40));
+  object->PutFirst(object->Get<Sprite>());
+  Look();
+  EXPECT_EQ(quads[0].lowerLeft, glm::vec2(100, 40));
+  object->Remove(object->Get<Sprite>());
+  Engine::Frame();
+  object = object->Clone();
+  Look();
+  ASSERT_EQ(quads.size(), 2u);  // of two objects
+  EXPECT_EQ(quads[0].lowerLeft, quads[1].lowerLeft);
+}
+
 TEST_F(ImageTest, SpritesStandOnTheirPivotInUnitsOfTheBoard) {
   Object* sprite = Show("<Sprite name=\"a\" sprite=\"tree\" scale=\"100\"/>");
   ASSERT_EQ(quads.size(), 1u);

@@ -126,7 +126,8 @@ void ActorEnemyBase::SetPath(std::span<const glm::vec2> path, bool forceMove) {
 
 bool ActorEnemyBase::SetNextPoint() {
   if (PathLeft() == 0) return false;
-  const glm::vec2 way = _path[static_cast<std::size_t>(_nextPoint)] - _curPos;
+  _nextPlace = _path[static_cast<std::size_t>(_nextPoint)];
+  const glm::vec2 way = _nextPlace - _curPos;
   const float length = glm::length(way);
   _moveDir = length > .00001f ? way / length : glm::vec2{0, 0};
   return true;
@@ -135,7 +136,7 @@ bool ActorEnemyBase::SetNextPoint() {
 void ActorEnemyBase::SetPos(glm::vec2 pos) {
   ActorBase::SetPos(pos);
   if (_machine.CurState() != EEnemyState::Move || PathLeft() == 0) return;
-  const glm::vec2 way = _path[static_cast<std::size_t>(_nextPoint)] - _curPos;
+  const glm::vec2 way = _nextPlace - _curPos;
   if (glm::dot(way, _moveDir) <= 0) {  // passed it
     ++_nextPoint;
     const glm::vec2 before = _moveDir;

@@ -91,7 +91,7 @@ class ActorEnemyBase : public ActorBase {
   double _checkTargetTime = 0;
   std::vector<glm::vec2> _path;
   int _nextPoint = 0;
-  glm::vec2 _moveDir{0, 0};
+  glm::vec2 _nextPlace{0, 0}, _moveDir{0, 0};
   float _atkRange = 0, _alertRange = 0;
   float _outTime = 0, _fullSize = 1;  // seconds on the board; when it has grown
 };
