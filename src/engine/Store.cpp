@@ -1,6 +1,7 @@
 #include "engine/Store.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -284,7 +285,18 @@ struct Store::Impl {
     Database database = OpenDatabase(path, SQLITE_OPEN_READONLY, result);
     if (result == SQLITE_OK) result = ReadValues(database.get(), values);
     if (result == SQLITE_OK || IsDamage(result)) return result;
+    // No room for the log's index. Who has the file for himself needs none.
     values.clear();
+    database.reset();
+    database = OpenDatabase(path, SQLITE_OPEN_READWRITE, result);
+    if (result == SQLITE_OK && Execute(database.get(), "pragma locking_mode = exclusive"))
+      result = ReadValues(database.get(), values);
+    if (result == SQLITE_OK || IsDamage(result)) return result;
+    // Without its log the file is an old game, and what is played on from it would be stored over the newer one.
+    values.clear();
+    database.reset();
+    std::error_code error;
+    if (const auto log = fs::file_size(folder / "values-wal", error); !error && log > 0) return result;
     database = OpenStill(path, result);
     return result == SQLITE_OK ? ReadValues(database.get(), values) : result;
   }
@@ -381,7 +393,13 @@ std::string Store::Open(const std::string& folder) {
   }
 
   result = my.Connect();
+  // A header that asks for a newer SQLite: the file may be written, but never by us.
+  const bool isSealed = result == SQLITE_READONLY && access((my.folder / "values").c_str(), W_OK) == 0;
   result = result == SQLITE_OK ? ReadValues(my.frame.get(), my.values) : IsDamage(result) ? result : my.ReadOnly();
+  if (result == SQLITE_OK && isSealed) {
+    my.StartAnew();
+    my.MarkAll();
+  }
   if (result != SQLITE_OK && !IsDamage(result)) {
     Close();
     return fmt::format("The saved progress in {} cannot be read ({}). Please allow the game to read it.", folder,

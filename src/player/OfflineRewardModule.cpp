@@ -61,7 +61,7 @@ std::string OfflineRewardModule::OfflineHour() const {
 
 void OfflineRewardModule::SetAfkTime() {
   const int hours = static_cast<int>(std::min(Elapsed() / HOUR, double(GetOfflineMaxHours())));
-  const int added = hours - _rewardNumber.Get();
+  const int added = hours - std::max(0, _rewardNumber.Get());
   if (added < 1) return;
   _rewardNumber.Set(hours);
   std::vector<RewardShow> all = RewardShowList();
