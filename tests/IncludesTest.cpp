@@ -5,8 +5,25 @@
 
 namespace {
 // The rooms of src/, from the ground up. Each knows itself and those before it.
-const std::vector<std::string> ROOMS = {"engine/", "services/", "config/",   "framework/", "player/", "battle/board/",
-                                        "battle/", "ui/",       "tutorial/", "start/",     "app/"};
+const std::vector<std::string> ROOMS = {"engine/",
+                                        "services/native/",
+                                        "services/base/",
+                                        "services/device/",
+                                        "services/time/",
+                                        "services/profile/",
+                                        "services/events/",
+                                        "services/strategy/",
+                                        "services/actions/",
+                                        "services/panel/",
+                                        "config/",
+                                        "framework/",
+                                        "player/",
+                                        "battle/board/",
+                                        "battle/",
+                                        "ui/",
+                                        "tutorial/",
+                                        "start/",
+                                        "app/"};
 
 TEST(Includes, GoDownwards) {
   const auto floorOf = [](const std::string& path) {

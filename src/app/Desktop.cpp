@@ -8,7 +8,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
-#include "services/core/KorvoSDK.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 

@@ -6,9 +6,9 @@
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "services/core/KVUCallback.h"
-#include "services/core/KorvoSDK.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
+#include "services/native/KVUCallback.h"
 
 class UIEnjoyPromptPop;
 class UIRatePop;

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "services/core/KVLog.h"
+#include "services/base/KVLog.h"
 
 namespace {
 void Say(const std::string& text) { Korvo::KVLog::Log_Tavrix(text); }

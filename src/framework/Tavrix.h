@@ -1,5 +1,5 @@
 #pragma once
-#include "services/minigame/KVOITavrix.h"
+#include "services/events/KVOITavrix.h"
 
 // The adapter of this build, which runs in no other app: it checks what it is told and sends nothing.
 class Tavrix final : public Korvo::KVOITavrix {

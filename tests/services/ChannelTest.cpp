@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "services/core/KVUCallback.h"
-#include "services/core/KorvoSDK.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/native/KVUCallback.h"
 #include "services/native/StandIn.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"

@@ -16,7 +16,8 @@
 #include "framework/UIManager.h"
 #include "player/ADManager.h"
 #include "player/TimesModule.h"
-#include "services/core/KorvoSDK.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 #include "tests/support/Content.h"
@@ -179,7 +180,7 @@ TEST_F(Services, AskForAnOpinion) {
 }
 
 TEST_F(Services, TheAdapterOfThisBuildSendsNothing) {
-  StandIn::Instance().isDebug = true;
+  Korvo::Channel::Instance().hasNativeSide = false;  // so all is told
   const struct {
     const char* what;
     std::optional<Korvo::TavrixConfig> config;

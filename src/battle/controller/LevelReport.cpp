@@ -5,8 +5,8 @@
 #include "framework/GameEvents.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
-#include "services/analytics/KVDEvent.h"
-#include "services/core/KorvoSDK.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/events/KVDEvent.h"
 
 using Korvo::KorvoSDK;
 using Korvo::KVDEvent;

@@ -51,6 +51,7 @@ enum ECode : int {
   // only heard
   CODE_INTERRUPTED = 273,  // by a call, say
   CODE_INTERRUPTION_OVER = 274,
+  CODE_NATIVE_LOG = 291,  // "tag|text"
   CODE_TIME_READY = 790,
 };
 }  // namespace Korvo

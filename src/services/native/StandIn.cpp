@@ -3,7 +3,7 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Store.h"
-#include "services/core/KorvoSDK.h"
+#include "services/native/Channel.h"
 #include "services/native/Codes.h"
 
 namespace Korvo {
@@ -98,6 +98,6 @@ void StandIn::Tell(int code, std::string payload) { _answers.emplace_back(code, 
 
 void StandIn::OnFrame() {
   for (const auto& [code, payload] : std::exchange(_answers, {}))
-    KorvoSDK::PlatformCallBack(fmt::format("{},{}", code, payload));
+    Channel::PlatformCallBack(fmt::format("{},{}", code, payload));
 }
 }  // namespace Korvo

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Life.h"
 #include "engine/Singleton.h"
 
 namespace Korvo {
@@ -17,14 +18,16 @@ class KVUCallback final : public Singleton<KVUCallback> {
  public:
   using Handle = std::function<void(const std::string& payload)>;
 
+  KVUCallback();
   void Init();
   void AddListener(int code, Handle listener);
   void AddOneListener(int code, Handle listener);  // in place of all others
   void RemoveListener(int code);                   // all of them
 
+ private:
   void OnSdkCallback(int code, const std::string& payload);
 
- private:
+  Life _life;
   std::map<int, std::shared_ptr<std::vector<Handle>>> _listeners;
   std::vector<std::pair<int, std::string>> _early;
   bool _isInit = false;

@@ -1,8 +1,8 @@
-#include "services/analytics/KVDEvent.h"
+#include "services/events/KVDEvent.h"
 
 #include "engine/Json.h"
-#include "services/core/KorvoSDK.h"
-#include "services/minigame/KVOITavrix.h"
+#include "services/events/KVOITavrix.h"
+#include "services/native/Channel.h"
 #include "services/native/Codes.h"
 
 namespace Korvo {
@@ -34,7 +34,7 @@ void KVDEvent::PostEvent(const char* name, const Params& extras) const {
   event["lv_mode"] = _mode;
   event["lv_revive_times"] = std::to_string(_revives);
   for (const auto& [key, value] : extras) event[key] = value;
-  KorvoSDK::Invoke(CODE_EVENT, ToJson(event));
+  Channel::Invoke(CODE_EVENT, ToJson(event));
   event.Erase("event_name");
   if (KVOTavrixBridge::Instance) KVOTavrixBridge::Instance->TrackEvent(name, ToJson(event));
 }

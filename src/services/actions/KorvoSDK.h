@@ -2,7 +2,7 @@
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/Singleton.h"
-#include "services/core/FullScreenAd.h"
+#include "services/actions/FullScreenAd.h"
 
 namespace Korvo {
 // Something to ask or to offer the player when the main menu opens.
@@ -27,12 +27,10 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK> {
   // From here on KVUCallback hears the native side. Call it once, after its first listeners are there.
   static void Init(const std::string& cloudKeys);
 
-  // ---- the channel
+  // ---- the channel: see native/Channel.h
   static std::string Invoke(int code, const std::string& msg = {}, const std::string& msg2 = {});
-  static bool IsTrue(const std::string& answer);
-  static void PlatformCallBack(const std::string& msg);          // "1284,success", from the native side
-  static Signal<int, const std::string&>& CallBack();            // every callback, whatever its code
-  static void Raise(int code, const std::string& payload = {});  // one of the services' own
+  static void PlatformCallBack(const std::string& msg);
+  static Signal<int, const std::string&>& CallBack();
 
   // ---- ads, each for a place of the game. Those that cover the screen answer once whether they were seen to the end.
   static void AdVideoShow(const std::string& node, onBoolCallback answer);
@@ -77,7 +75,6 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK> {
   std::vector<KVOPSItem> mainList;  // what OPSPopMainList offers
 
  private:
-  Signal<int, const std::string&> _callBack;
   FullScreenAd _video, _interstitial;
 };
 }  // namespace Korvo

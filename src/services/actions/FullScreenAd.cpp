@@ -1,8 +1,8 @@
-#include "services/core/FullScreenAd.h"
+#include "services/actions/FullScreenAd.h"
 
 #include "engine/Time.h"
-#include "services/core/KVUCallback.h"
-#include "services/core/KorvoSDK.h"
+#include "services/native/Channel.h"
+#include "services/native/KVUCallback.h"
 
 namespace Korvo {
 void FullScreenAd::Init() {
@@ -12,7 +12,7 @@ void FullScreenAd::Init() {
 void FullScreenAd::Show(const std::string& node, Answer answer) {
   constexpr double PATIENCE = 5;
   const bool isBusy = _answer && GameTime::UnscaledNow() < _askedAt + PATIENCE;
-  if (isBusy || !KorvoSDK::IsTrue(KorvoSDK::Invoke(_isReady, node))) {
+  if (isBusy || !Channel::Ask(_isReady, node)) {
     if (answer) answer(false);
     return;
   }
@@ -20,7 +20,7 @@ void FullScreenAd::Show(const std::string& node, Answer answer) {
       _answer, answer ? std::move(answer) : [](bool) {});
   _askedAt = GameTime::UnscaledNow();
   if (before) before(false);
-  KorvoSDK::Invoke(_show, node);
+  Channel::Invoke(_show, node);
 }
 
 void FullScreenAd::OnCallback(const std::string& what) {

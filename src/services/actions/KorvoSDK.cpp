@@ -1,18 +1,17 @@
-#include "services/core/KorvoSDK.h"
+#include "services/actions/KorvoSDK.h"
 
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Store.h"
-#include "services/core/KVUCallback.h"
+#include "services/native/Channel.h"
 #include "services/native/Codes.h"
+#include "services/native/KVUCallback.h"
 #include "services/native/NativeSide.h"
 
 namespace Korvo {
 KorvoSDK::KorvoSDK() : _video(CODE_HAS_VIDEO, CODE_VIDEO), _interstitial(CODE_HAS_INTERSTITIAL, CODE_INTERSTITIAL) {}
 
 void KorvoSDK::OnCreated() {
-  _callBack.Add(life,
-                [](int code, const std::string& payload) { KVUCallback::Instance().OnSdkCallback(code, payload); });
   _video.Init();
   _interstitial.Init();
 }
@@ -20,29 +19,19 @@ void KorvoSDK::OnCreated() {
 void KorvoSDK::OnFrame() { TheNativeSide().OnFrame(); }
 
 void KorvoSDK::Init(const std::string& cloudKeys) {
+  Instance();
   KVUCallback::Instance().Init();
   Invoke(CODE_INIT, cloudKeys);
-  Raise(CODE_TIME_READY);
+  Channel::Raise(CODE_TIME_READY);
 }
 
 // ---- the channel
 
 std::string KorvoSDK::Invoke(int code, const std::string& msg, const std::string& msg2) {
-  return TheNativeSide().Invoke(code, msg, msg2);
+  return Channel::Invoke(code, msg, msg2);
 }
-
-bool KorvoSDK::IsTrue(const std::string& answer) { return answer == TRUE_TEXT; }
-
-void KorvoSDK::PlatformCallBack(const std::string& msg) {
-  const std::size_t comma = msg.find(',');
-  int code = 0;
-  if (comma == msg.npos || !ParseInt(msg.substr(0, comma), code))
-    return Log::Error("the native side said something without a code");
-  Raise(code, msg.substr(comma + 1));
-}
-
-Signal<int, const std::string&>& KorvoSDK::CallBack() { return Instance()._callBack; }
-void KorvoSDK::Raise(int code, const std::string& payload) { CallBack()(code, payload); }
+void KorvoSDK::PlatformCallBack(const std::string& msg) { Channel::PlatformCallBack(msg); }
+Signal<int, const std::string&>& KorvoSDK::CallBack() { return Channel::CallBack(); }
 
 // ---- ads
 
@@ -67,7 +56,7 @@ std::int64_t KorvoSDK::UTGetUtcTime() {
   double time = 0;
   return ParseDouble(Invoke(CODE_UTC), time) && time > 0 ? static_cast<std::int64_t>(time) : 0;
 }
-bool KorvoSDK::UTIsFromGP() { return IsTrue(Invoke(CODE_FROM_STORE)); }
+bool KorvoSDK::UTIsFromGP() { return Channel::Ask(CODE_FROM_STORE); }
 void KorvoSDK::UTVibrate(int strength) { Invoke(CODE_VIBRATE, std::to_string(std::clamp(strength, 1, 3))); }
 
 // ---- pages and prompts
@@ -85,11 +74,11 @@ void KorvoSDK::UCustomAttr(const std::string& key, const std::string& value) {
 
 // ---- achievements
 
-bool KorvoSDK::PGSIsSignIn() { return IsTrue(Invoke(CODE_IS_SIGNED_IN)); }
+bool KorvoSDK::PGSIsSignIn() { return Channel::Ask(CODE_IS_SIGNED_IN); }
 void KorvoSDK::PGSSignIn(onBoolCallback answer) {
   KVUCallback::Instance().AddListener(CODE_SIGN_IN, [answer = std::move(answer)](const std::string& payload) {
     KVUCallback::Instance().RemoveListener(CODE_SIGN_IN);
-    if (answer) answer(IsTrue(payload));
+    if (answer) answer(payload == TRUE_TEXT);
   });
   Invoke(CODE_SIGN_IN);
 }
@@ -103,7 +92,7 @@ int KorvoSDK::PGSGetAchievement(const std::string& type) { return GameStore().Ge
 
 // ---- the store
 
-bool KorvoSDK::BuyProduct(int product) { return IsTrue(Invoke(CODE_BUY, std::to_string(product))); }
+bool KorvoSDK::BuyProduct(int product) { return Channel::Ask(CODE_BUY, std::to_string(product)); }
 void KorvoSDK::RestorePurchases() { Invoke(CODE_UNFINISHED); }
 void KorvoSDK::FinishPurchase(const std::string& receipt) { Invoke(CODE_FINISH, receipt); }
 }  // namespace Korvo

@@ -1,6 +1,12 @@
-#include "services/core/KVUCallback.h"
+#include "services/native/KVUCallback.h"
+
+#include "services/native/Channel.h"
 
 namespace Korvo {
+KVUCallback::KVUCallback() {
+  Channel::CallBack().Add(_life, [this](int code, const std::string& payload) { OnSdkCallback(code, payload); });
+}
+
 void KVUCallback::Init() {
   _isInit = true;
   for (const auto& [code, payload] : std::exchange(_early, {})) OnSdkCallback(code, payload);

@@ -1,0 +1,22 @@
+#include "services/native/Channel.h"
+
+#include "services/native/Codes.h"
+#include "services/native/NativeSide.h"
+
+namespace Korvo {
+std::string Channel::Invoke(int code, const std::string& msg, const std::string& msg2) {
+  return Instance().hasNativeSide ? TheNativeSide().Invoke(code, msg, msg2) : std::string();
+}
+bool Channel::Ask(int code, const std::string& msg) { return Invoke(code, msg) == TRUE_TEXT; }
+
+void Channel::PlatformCallBack(const std::string& msg) {
+  const std::size_t comma = msg.find(',');
+  int code = 0;
+  if (comma == msg.npos || !ParseInt(std::string_view(msg).substr(0, comma), code))
+    return Log::Error("the native side said something without a code");
+  Raise(code, msg.substr(comma + 1));
+}
+
+Signal<int, const std::string&>& Channel::CallBack() { return Instance()._callBack; }
+void Channel::Raise(int code, const std::string& payload) { CallBack()(code, payload); }
+}  // namespace Korvo

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/Event.h"
+#include "engine/Singleton.h"
+
+namespace Korvo {
+// The one way to the device below and back: numbered commands go out (Codes.h), numbered callbacks come in. Of the
+// services, this room knows no other.
+class Channel final : public Singleton<Channel> {
+ public:
+  static std::string Invoke(int code, const std::string& msg = {}, const std::string& msg2 = {});
+  static bool Ask(int code, const std::string& msg = {});  // whether the answer is TRUE_TEXT
+
+  static void PlatformCallBack(const std::string& msg);          // "1284,success", from the native side
+  static Signal<int, const std::string&>& CallBack();            // every callback, whatever its code
+  static void Raise(int code, const std::string& payload = {});  // one of the services' own
+
+  // Tests may play without a device: no command leaves then, and some operations have answers of their own.
+  bool hasNativeSide = true;
+
+ private:
+  Signal<int, const std::string&> _callBack;
+};
+}  // namespace Korvo
