@@ -180,7 +180,7 @@ Task<> Pass(Script& script) {
   if (!LevelConfig::Get(last)) throw Failure("there is no such level");
   for (int level = LevelModule::Instance().CurrLevel(); level <= last; ++level)
     LevelModule::Instance().PassLevel(true, level, static_cast<int>(LevelConfig::Get(level)->WaveID.size()), 3);
-  for (const auto& tower : TowerModule::Instance().TowerList())
+  for (const TowerData* tower : TowerModule::Instance().TowerList())
     if (tower->Unlock) BattleModule::Instance().TowerAppearWave.SetValue(tower->TowerId, 0);
   co_await NextFrame();
 }

@@ -20,13 +20,14 @@
 
 namespace Engine {
 namespace {
-std::function<void()> update, lateUpdate;
+std::function<void()> update, lateUpdate, save;
 DrawList list;
 }  // namespace
 
-void SetUpdate(std::function<void()> before, std::function<void()> after) {
+void SetUpdate(std::function<void()> before, std::function<void()> after, std::function<void()> last) {
   update = std::move(before);
   lateUpdate = std::move(after);
+  save = std::move(last);
 }
 
 bool LoadContent() {
@@ -65,6 +66,7 @@ void Frame() {
   Layout::Step();
   Tasks::StepEndOfFrame();
   Pointer::EndFrame();
+  if (save) save();
   GameStore().Commit();
 }
 
@@ -78,7 +80,7 @@ void Clear() {
   Tween::Clear();
   Scene::Clear();
   Pointer::Clear();
-  SetUpdate({}, {});
+  SetUpdate({}, {}, {});
   GameTime::Reset();
 }
 }  // namespace Engine

@@ -8,8 +8,8 @@
 //   what was destroyed goes, layout, tasks that waited for the end of the frame, saved values.
 // The draw list is built apart from it, when somebody wants to see or measure the frame.
 namespace Engine {
-// What the game does before and after all components, in every frame.
-void SetUpdate(std::function<void()> update, std::function<void()> lateUpdate);
+// What the game does before and after all components, in every frame, and right before the saved values are stored.
+void SetUpdate(std::function<void()> update, std::function<void()> lateUpdate, std::function<void()> save);
 
 // Colours, pictures, letters and text styles out of the game's pack. False, with a line in the log, if something of it
 // is missing; the rest is there.

@@ -127,10 +127,8 @@ using GlobalEvent = EventBus<EGameEvent>;
 class ActorBuilding;
 class ActorEnemyBase;
 struct DamageData;
-struct HeroData;
 struct RankingData;
 struct RankingRewardCfg;
-struct TowerData;
 enum class EBattleType;
 enum class EBuildingOperate;
 enum class EDamageType;
@@ -275,7 +273,7 @@ struct Event<EGameEvent::BuyMonthCard> {
 };
 template <>
 struct Event<EGameEvent::TowerUnlock> {
-  using Handler = void(const std::shared_ptr<TowerData>& tower);
+  using Handler = void(int tower);
 };
 template <>
 struct Event<EGameEvent::TowerUpLevel> {
@@ -283,15 +281,15 @@ struct Event<EGameEvent::TowerUpLevel> {
 };
 template <>
 struct Event<EGameEvent::TowerComposeSelece> {
-  using Handler = void(const std::vector<std::shared_ptr<TowerData>>& selected);
+  using Handler = void(std::span<const int> towers);
 };
 template <>
 struct Event<EGameEvent::HeroUpLevel> {
-  using Handler = void(const std::shared_ptr<HeroData>& hero);
+  using Handler = void(int hero);
 };
 template <>
 struct Event<EGameEvent::HeroUnlock> {
-  using Handler = void(const std::shared_ptr<HeroData>& hero);
+  using Handler = void(int hero);
 };
 // Detail: an EShopType for the shop, a level for the levels, otherwise 0.
 template <>

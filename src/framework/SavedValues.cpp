@@ -10,6 +10,11 @@ void KeepDamaged(const std::string& name, std::string_view text) {
   Log::Error("the saved value {0} does not fit and is kept as {0}.damaged", name);
   CloudDataStorage::SetString(name + ".damaged", text);
 }
+
+std::vector<const detail::JsonText*>& Edited() {
+  static auto& edited = *new std::vector<const detail::JsonText*>;
+  return edited;
+}
 }  // namespace
 
 int CloudDataStorage::GetInt(std::string_view key, int defaultValue) { return GameStore().GetInt(key, defaultValue); }
@@ -22,7 +27,13 @@ std::string CloudDataStorage::GetString(std::string_view key, std::string_view d
 void CloudDataStorage::SetInt(std::string_view key, int value) { GameStore().SetInt(key, value); }
 void CloudDataStorage::SetFloat(std::string_view key, float value) { GameStore().SetFloat(key, value); }
 void CloudDataStorage::SetString(std::string_view key, std::string_view value) { GameStore().SetString(key, value); }
-void CloudDataStorage::Clear() { GameStore().EraseAll(); }
+void CloudDataStorage::WriteEdited() {
+  for (const detail::JsonText* text : std::exchange(Edited(), {})) SetString(text->_name, ToJson(text->_value));
+}
+void CloudDataStorage::Clear() {
+  Edited().clear();
+  GameStore().EraseAll();
+}
 
 void SerializeInt::Set(int newValue) {
   _value = newValue;
@@ -62,10 +73,18 @@ void SerializeString::Set(std::string newValue) {
   CloudDataStorage::SetString(_name, _value);
 }
 
-bool detail::LoadJson(const std::string& name, const FieldRef& value) {
-  const std::string text = CloudDataStorage::GetString(name, "");
+// ---- records
+
+bool detail::JsonText::Load() const {
+  const std::string text = CloudDataStorage::GetString(_name, "");
   if (text.empty()) return false;
-  const bool fits = FromJson(value, text);
-  if (!fits) KeepDamaged(name, text);
+  const bool fits = FromJson(_value, text);
+  if (!fits) KeepDamaged(_name, text);
   return fits;
+}
+void detail::JsonText::Mark() const {
+  if (!std::count(Edited().begin(), Edited().end(), this)) Edited().push_back(this);
+}
+void detail::JsonText::Write() const {
+  if (std::erase(Edited(), this)) CloudDataStorage::SetString(_name, ToJson(_value));
 }

@@ -7,7 +7,7 @@
 #include "engine/OrderedMap.h"
 
 // Values of the player, each under a key of its own such as "BagModule.Coin". One is read when it is made and stored
-// by the end of the frame in which it was set; all changes of a frame are stored together or not at all. A stored
+// by the end of the frame in which it was changed; all changes of a frame are stored together or not at all. A stored
 // text that nobody understands is kept under KEY.damaged, and the default holds.
 
 // What lies below: the values of the running game by key.
@@ -19,7 +19,8 @@ class CloudDataStorage {
   static void SetInt(std::string_view key, int value);
   static void SetFloat(std::string_view key, float value);
   static void SetString(std::string_view key, std::string_view value);
-  static void Clear();  // everything, for good; the game has to start anew
+  static void WriteEdited();  // the records that were edited; the end of each frame does so
+  static void Clear();        // everything, for good; the game has to start anew
 };
 
 class SerializeInt {
@@ -86,35 +87,49 @@ class SerializeString {
 };
 
 namespace detail {
-bool LoadJson(const std::string& name, const FieldRef& value);  // false if there is nothing or it does not fit
-}
-
-// A record as one JSON text. What is changed through Get() is stored by Save().
-template <class T>
-class SerializeObject {
+// A value that is stored as one JSON text: once a frame, however often it was edited.
+class JsonText {
  public:
-  explicit SerializeObject(std::string name) : _name(std::move(name)) { Load(); }
-  SerializeObject(std::string name, T def) : _name(std::move(name)) {
-    if (!Load()) Set(std::move(def));
-  }
-  T& Get() { return _value; }
-  const T& Get() const { return _value; }
-  void Set(T newValue) {
-    _value = std::move(newValue);
-    Save();
-  }
-  void Save() const { CloudDataStorage::SetString(_name, ToJson(_value)); }
+  JsonText(const JsonText&) = delete;
 
  protected:
+  JsonText(std::string name, const FieldRef& value) : _name(std::move(name)), _value(value) {}
+  bool Load() const;  // false if there is nothing or it does not fit
+  void Mark() const;
+  void Write() const;  // if it is marked
+
+ private:
+  friend CloudDataStorage;
   std::string _name;
+  FieldRef _value;
+};
+}  // namespace detail
+
+// A record. Get() reads it, Edit() changes it.
+template <class T>
+class SerializeObject : private detail::JsonText {
+ public:
+  explicit SerializeObject(std::string name) : JsonText(std::move(name), {&TypeOf<T>::type, &_value}) { Read(); }
+  SerializeObject(std::string name, T def) : JsonText(std::move(name), {&TypeOf<T>::type, &_value}) {
+    if (!Read()) Set(std::move(def));
+  }
+  ~SerializeObject() { Write(); }
+
+  const T& Get() const { return _value; }
+  T& Edit() {  // for this frame: whoever keeps it longer changes it unseen
+    Mark();
+    return _value;
+  }
+  void Set(T newValue) { Edit() = std::move(newValue); }
+
+ protected:
   T _value{};
 
  private:
-  bool Load() {
-    T read{};
-    if (!detail::LoadJson(_name, {&TypeOf<T>::type, &read})) return false;
-    _value = std::move(read);
-    return true;
+  bool Read() {
+    const bool isRead = Load();
+    if (!isRead) _value = {};
+    return isRead;
   }
 };
 
@@ -128,26 +143,18 @@ class SerializeList
 
   bool Contains(const T& item) const { return Find(item) != this->_value.end(); }
   void Add(const T& item) {  // unless the list has it
-    if (Contains(item)) return;
-    this->_value.push_back(item);
-    this->Save();
+    if (!Contains(item)) this->Edit().push_back(item);
   }
   void Add(const List& items) {  // all of them
-    if (items.empty()) return;
-    this->_value.insert(this->_value.end(), items.begin(), items.end());
-    this->Save();
+    if (!items.empty()) this->Edit().insert(this->_value.end(), items.begin(), items.end());
   }
   void SetValue(std::size_t index, T value) {  // makes the list long enough
-    if (index >= this->_value.size()) this->_value.resize(index + 1);
-    this->_value[index] = std::move(value);
-    this->Save();
+    if (index >= this->_value.size()) this->Edit().resize(index + 1);
+    this->Edit()[index] = std::move(value);
   }
   T GetValue(std::size_t index) const { return index < this->_value.size() ? this->_value[index] : T{}; }
   void Remove(const T& item) {
-    const auto found = Find(item);
-    if (found == this->_value.end()) return;
-    this->_value.erase(found);
-    this->Save();
+    if (const auto found = Find(item); found != this->_value.end()) this->Edit().erase(found);
   }
   void Clear() { this->Set({}); }
 
@@ -174,12 +181,9 @@ class SerializeDictionary : public SerializeObject<OrderedMap<K, V>> {
     const V* value = this->_value.Find(key);
     return value ? *value : def;
   }
-  void SetValue(const K& key, V value) {
-    this->_value[key] = std::move(value);
-    this->Save();
-  }
+  void SetValue(const K& key, V value) { this->Edit()[key] = std::move(value); }
   void Remove(const K& key) {
-    if (this->_value.Erase(key)) this->Save();
+    if (ContainsKey(key)) this->Edit().Erase(key);
   }
   void Clear() { this->Set({}); }
 };

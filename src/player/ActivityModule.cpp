@@ -32,10 +32,7 @@ int NumberOf(const ActivityGiftCfg& row) {  // the ad, the paid product or how m
 
 void ActivityModule::Init() {
   Log::Info("ActivityModule.Init");
-  if (ActivityData& first = Record(FIRST_RECHARGE); first.Progress == 0) {
-    first.Progress = 1;
-    _dicActivityData.Save();
-  }
+  if (GetActivityData(FIRST_RECHARGE).Progress == 0) Record(FIRST_RECHARGE).Progress = 1;
   UpdateRed();
   AddListener<EGameEvent::DayChange>([this] { OnDayChange(); });
   AddListener<EGameEvent::WeekChange>([this] { RefreshActivity(EActivityRefreshType::Weekly); });
@@ -45,7 +42,7 @@ void ActivityModule::Init() {
 // ---- records
 
 ActivityData& ActivityModule::Record(int activity) {
-  ActivityData& data = _dicActivityData.Get()[activity];
+  ActivityData& data = _dicActivityData.Edit()[activity];
   data.ID = activity;
   return data;
 }
@@ -70,7 +67,6 @@ bool ActivityModule::IfActivityOpen(int activity) const {
 
 void ActivityModule::UpdateActivityProgress(int activity, int progress) {
   Record(activity).Progress = progress;
-  _dicActivityData.Save();
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(activity);
 }
@@ -124,7 +120,6 @@ std::vector<RewardShow> ActivityModule::GetActivityGiftReward(int gift) {
 
 void ActivityModule::OnTaken(int activity) {
   CheckActivityEnd(activity);
-  _dicActivityData.Save();
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(activity);
 }
@@ -200,7 +195,6 @@ Task<> ActivityModule::VisitGameClub() {
 
 void ActivityModule::OfferUntilMidnight(int gift) {
   GiftRecord(*ActivityGiftConfig::Get(gift)).EndTime = static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp());
-  _dicActivityData.Save();
   UpdateRed();
 }
 
@@ -225,7 +219,6 @@ void ActivityModule::RefreshActivity(EActivityRefreshType type) {
         for (int gift : ActivityManager::GetActivityGift(row.ID, true, static_cast<int>(page) + 1))
           GiftRecord(*ActivityGiftConfig::Get(gift)).BuyCount = 0;
   }
-  _dicActivityData.Save();
   UpdateRed();
   for (int activity : open) GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(activity);
 }

@@ -19,24 +19,29 @@ void CollectModule::Init() {
   AddListener<EGameEvent::HeroUnlock>([this] { CheckRed(); });
 }
 
+std::vector<const HeroData*> CollectModule::HeroList() const {
+  std::vector<const HeroData*> heroes;
+  for (const auto& [id, hero] : _heroDic.Get())
+    if (hero) heroes.push_back(hero.get());  // nothing is left of one in a damaged file
+  return heroes;
+}
+
 std::vector<int> CollectModule::GetUnlockHero() const {
   std::vector<int> ids;
-  for (const auto& [id, hero] : HeroDic())
-    if (hero && hero->IsUnlock) ids.push_back(id);
+  for (const HeroData* hero : HeroList())
+    if (hero->IsUnlock) ids.push_back(hero->ID);
   return ids;
 }
 
 bool CollectModule::IsHeroUnlock(int id) const {
-  const auto hero = GetHeroData(id);
+  const HeroData* hero = GetHeroData(id);
   return hero && hero->IsUnlock;
 }
 
 void CollectModule::UnlockHero(int id) {
-  const auto hero = GetHeroData(id);
-  if (!hero) return Log::Error("表中没有id为：{0}的英雄", id);
-  hero->IsUnlock = true;
-  _heroDic.Save();
-  GlobalEvent::DispatchEvent<EGameEvent::HeroUnlock>(hero);
+  if (!GetHeroData(id)) return Log::Error("表中没有id为：{0}的英雄", id);
+  _heroDic.Edit()[id]->IsUnlock = true;
+  GlobalEvent::DispatchEvent<EGameEvent::HeroUnlock>(id);
 }
 
 // ---- levels
@@ -63,13 +68,13 @@ OrderedMap<int, int> CollectModule::GetRoleUpLevelCost(const HeroData& hero) con
   return prices.empty() ? OrderedMap<int, int>() : prices.front();
 }
 
-void CollectModule::UpLevelHero(HeroData& hero) {
-  const auto prices = Prices(hero);
-  if (!hero.IsUnlock || prices.empty() || !BagModule::Instance().GetPropIsEnough(prices.front())) return;
-  ++hero.Level;
-  _heroDic.Save();
+void CollectModule::UpLevelHero(int id) {
+  if (!IsHeroUnlock(id)) return;
+  const auto prices = Prices(*GetHeroData(id));
+  if (prices.empty() || !BagModule::Instance().GetPropIsEnough(prices.front())) return;
+  ++_heroDic.Edit()[id]->Level;
   BagModule::Instance().UseProp(prices.front());
-  GlobalEvent::DispatchEvent<EGameEvent::HeroUpLevel>(GetHeroData(hero.ID));
+  GlobalEvent::DispatchEvent<EGameEvent::HeroUpLevel>(id);
 }
 
 CollectModule::Attributes CollectModule::CalcHeroAttr(int id, int level) {
@@ -84,9 +89,9 @@ CollectModule::Attributes CollectModule::CalcHeroAttr(int id, int level) {
 }
 
 void CollectModule::CheckRed() {
-  const bool canGrow = std::any_of(HeroDic().begin(), HeroDic().end(), [this](const auto& entry) {
-    return entry.second && GetHeroUpLevel(*entry.second, false) > 0;
-  });
+  const auto heroes = HeroList();
+  const bool canGrow = std::any_of(heroes.begin(), heroes.end(),
+                                   [this](const HeroData* hero) { return GetHeroUpLevel(*hero, false) > 0; });
   RedManager::Instance().SetRed(ERedType::COLLECT, canGrow || TowerModule::Instance().GetTowerUpRed());
 }
 

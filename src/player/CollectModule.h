@@ -17,16 +17,16 @@ class CollectModule final : public DataBase<CollectModule> {
 
   void Init() override;
 
-  const OrderedMap<int, std::shared_ptr<HeroData>>& HeroDic() const { return _heroDic.Get(); }
-  std::shared_ptr<HeroData> GetHeroData(int id) const { return _heroDic.GetValue(id); }  // nullptr without a row
-  std::vector<int> GetUnlockHero() const;                                                // who has joined
+  std::vector<const HeroData*> HeroList() const;
+  const HeroData* GetHeroData(int id) const { return _heroDic.GetValue(id).get(); }  // nullptr without a row
+  std::vector<int> GetUnlockHero() const;                                            // who has joined
   bool IsHeroUnlock(int id) const;
   void UnlockHero(int id);
 
   // How many levels the player can pay now; without isMax only whether he can pay the next, 0 or 1.
   int GetHeroUpLevel(const HeroData& hero, bool isMax, int ignoreCostType = 0) const;
   OrderedMap<int, int> GetRoleUpLevelCost(const HeroData& hero) const;  // empty at the highest level
-  void UpLevelHero(HeroData& hero);
+  void UpLevelHero(int id);
 
   static Attributes GetHeroAttr(const HeroData& hero) { return CalcHeroAttr(hero.ID, hero.Level); }
   static Attributes CalcHeroAttr(int id, int level);

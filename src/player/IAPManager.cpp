@@ -56,12 +56,11 @@ void IAPManager::OnPurchase(int iapID, EIAPResultType result, const std::string&
 
 // The newest order of a product: others before it wait for an answer that a kill delayed.
 std::optional<IapOrder> IAPManager::TakeOrder(int iapID) {
-  auto& orders = _orders.Get();
+  const auto& orders = _orders.Get();
   for (std::size_t i = orders.size(); i-- > 0;) {
     if (orders[i].IapID != iapID) continue;
     const IapOrder order = orders[i];
-    orders.erase(orders.begin() + static_cast<std::ptrdiff_t>(i));
-    _orders.Save();
+    _orders.Edit().erase(orders.begin() + static_cast<std::ptrdiff_t>(i));
     return order;
   }
   return {};

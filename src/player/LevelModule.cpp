@@ -26,7 +26,7 @@ void LevelModule::Init() {
 }
 
 LevelData& LevelModule::Record(int level) {
-  LevelData& data = _dicLevelData.Get()[level];
+  LevelData& data = _dicLevelData.Edit()[level];
   data.ID = level;
   data.BoxStatus.resize(3);
   return data;
@@ -72,7 +72,6 @@ void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool upd
   } else {
     _winningStreak.Set(0);
   }
-  _dicLevelData.Save();
   if (updateRanking) UpdateRanking(data);
   if (!isPass) return;
   UpdateRedDot();
@@ -80,10 +79,9 @@ void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool upd
 }
 
 void LevelModule::UpdateLevelWave(int level, int wave) {
+  if (wave <= GetLevelData(level).TopWave) return;
   LevelData& data = Record(level);
-  if (wave <= data.TopWave) return;
   data.TopWave = wave;
-  _dicLevelData.Save();
   UpdateRanking(data);
 }
 
@@ -128,7 +126,6 @@ bool LevelModule::OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards) {
 }
 
 void LevelModule::Give(const std::vector<RewardShow>& rewards) {
-  _dicLevelData.Save();
   RewardManager::GetReward(rewards);
   UpdateRedDot();
 }
@@ -145,7 +142,7 @@ void LevelModule::ReceiveBox(int level) {
 void LevelModule::ReceiveAllBox() {
   std::vector<RewardShow> rewards;
   bool isAny = false;
-  for (auto& [id, data] : _dicLevelData.Get()) isAny |= OpenBoxes(data, rewards);
+  for (auto& [id, data] : _dicLevelData.Edit()) isAny |= OpenBoxes(data, rewards);
   if (!isAny) return;
   Give(rewards);
   GlobalEvent::DispatchEvent<EGameEvent::LevelReceiveBox>();

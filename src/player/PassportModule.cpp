@@ -30,7 +30,12 @@ void PassportModule::Init() {
 }
 
 PassportData& PassportModule::Record(int type) {
-  for (PassportData& data : _data.Get())
+  const auto index = static_cast<std::size_t>(&Season(type) - _data.Get().data());
+  return _data.Edit()[index];
+}
+
+const PassportData& PassportModule::Season(int type) {
+  for (const PassportData& data : _data.Get())
     if (data.Type == type) return data;
   _data.Add(NewSeason(type));
   return _data.Get().back();
@@ -39,7 +44,6 @@ PassportData& PassportModule::Record(int type) {
 void PassportModule::Refresh(int refreshType) {
   for (const PassportCfg& row : PassportConfig::GetList())
     if (row.RefreshType == refreshType) Record(row.ID) = NewSeason(row.ID);
-  _data.Save();
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
 }
@@ -47,7 +51,7 @@ void PassportModule::Refresh(int refreshType) {
 std::vector<int> PassportModule::GetOpenPassportList() {
   std::vector<int> open;
   for (const PassportCfg& row : PassportConfig::GetList()) {
-    const double end = Record(row.ID).EndTimeStamp;
+    const double end = Season(row.ID).EndTimeStamp;
     if (end < 0 || TimeHelper::GetTimeStamp() < end) open.push_back(row.ID);
   }
   return open;
@@ -71,7 +75,7 @@ bool PassportModule::CheckItemIsUnlock(int itemID) {
 
 ERewardStatus PassportModule::GetItemRewardStatus(int itemID, bool isFree) {
   if (!CheckItemIsUnlock(itemID)) return ERewardStatus::Invalid;
-  const PassportData& data = Record(PassportItemConfig::Get(itemID)->Type);
+  const PassportData& data = Season(PassportItemConfig::Get(itemID)->Type);
   if (!isFree && !data.IsBuySenior) return ERewardStatus::Invalid;
   const std::vector<int>& taken = isFree ? data.ListGetFree : data.ListGetSenor;
   return std::count(taken.begin(), taken.end(), itemID) ? ERewardStatus::HasGet : ERewardStatus::CanGet;
@@ -111,7 +115,6 @@ void PassportModule::Take(std::span<const int> items) {
       isAny = true;
     }
   if (!isAny) return;
-  _data.Save();
   if (!rewards.empty()) RewardManager::GetReward(rewards);
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
   UpdateRed();
@@ -121,14 +124,13 @@ void PassportModule::Take(std::span<const int> items) {
 
 void PassportModule::BuyPassport(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
-  if (row && !Record(type).IsBuySenior) IAPManager::Buy({row->IAP, EPaidFor::Passport, type});
+  if (row && !Season(type).IsBuySenior) IAPManager::Buy({row->IAP, EPaidFor::Passport, type});
 }
 
 std::vector<RewardShow> PassportModule::ActivePassport(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
-  if (!row || Record(type).IsBuySenior) return {};
+  if (!row || Season(type).IsBuySenior) return {};
   Record(type).IsBuySenior = true;
-  _data.Save();
   const std::vector<RewardShow> rewards = RewardManager::GetReward(ToRewardShow(row->Reward.Pairs()));
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();

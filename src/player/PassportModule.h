@@ -20,7 +20,7 @@ class PassportModule final : public DataBase<PassportModule> {
  public:
   void Init() override;
 
-  PassportData GetPassportData(int type) { return Record(type); }
+  PassportData GetPassportData(int type) { return Season(type); }
   std::vector<int> GetOpenPassportList();
   static std::vector<int> GetPassportItemList(int type);
   static bool CheckItemIsUnlock(int itemID);  // reached
@@ -33,7 +33,8 @@ class PassportModule final : public DataBase<PassportModule> {
   std::vector<RewardShow> ActivePassport(int type);  // the second row was paid
 
  private:
-  PassportData& Record(int type);
+  const PassportData& Season(int type);  // begins one if there is none
+  PassportData& Record(int type);        // to change it
   void Refresh(int refreshType);
   void Take(std::span<const int> items);
   void UpdateRed();

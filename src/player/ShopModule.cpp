@@ -44,7 +44,7 @@ std::vector<const GoodsCfg*> ShopModule::GetGoodsList(EShopType type) {
 ShopGoodsData ShopModule::GetGoodsData(int id) const { return _dicGoodsData.GetValue(id, {.ID = id}); }
 
 ShopGoodsData& ShopModule::Record(int id) {
-  ShopGoodsData& record = _dicGoodsData.Get()[id];
+  ShopGoodsData& record = _dicGoodsData.Edit()[id];
   record.ID = id;
   return record;
 }
@@ -100,7 +100,6 @@ ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
       isBox ? OpenBoxes(*row, static_cast<std::size_t>(way), rewards) : row && TakeGoods(*row, rewards);
   if (isBought) {
     ++Record(goodsId).Count;
-    _dicGoodsData.Save();
     rewards = RewardManager::GetReward(std::move(rewards), !isBox);
     UpdateRed();
   }
@@ -143,7 +142,6 @@ void ShopModule::ReceiveGoods(int goodsId) {
   const ShopGoodsData data = GetGoodsData(goodsId);
   if (!row || data.EndTime <= Now() || Now() < data.RewardTime) return;
   Record(goodsId).RewardTime = NextMidnight();
-  _dicGoodsData.Save();
   RewardManager::GetReward(ToRewardShow(row->ExtraType, row->ExtraNum));
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::BuyShopGoods>(goodsId, true);
@@ -215,7 +213,7 @@ void ShopModule::RefreshDiscountShop() {
 }
 
 bool ShopModule::TakeBargain(const GoodsCfg& row, Rewards& rewards) {
-  EveryDayShop* offer = _everyDayShopDic.Get().Find(row.ID);
+  EveryDayShop* offer = _everyDayShopDic.Edit().Find(row.ID);
   const PropPriceCfg* price = offer ? PropPriceConfig::Get(offer->PriceId) : nullptr;
   if (!price || offer->Limit < 1) return false;
   if (row.BuyType.empty()) {
@@ -226,7 +224,6 @@ bool ShopModule::TakeBargain(const GoodsCfg& row, Rewards& rewards) {
     BagModule::Instance().UseProp(price->BuyType, offer->Price);
   }
   --offer->Limit;
-  _everyDayShopDic.Save();
   rewards = ToRewardShow({offer->PropId}, {offer->PropNum});
   return true;
 }

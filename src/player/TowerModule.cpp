@@ -7,6 +7,7 @@
 
 void TowerModule::Init() {
   Log::Info("TowerModule.Init");
+  if (_towerList.Contains(nullptr)) std::erase(_towerList.Edit(), nullptr);  // out of a damaged file
   for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
     if (!GetTowerDataByConfigID(row.Key))
       _towerList.Add(std::make_shared<TowerData>(TowerData{.TowerId = row.Key,
@@ -15,23 +16,34 @@ void TowerModule::Init() {
                                                            .TowerType = row.Type}));
 }
 
-std::shared_ptr<TowerData> TowerModule::GetTowerDataByConfigID(int id) const {
-  for (const auto& tower : TowerList())
-    if (tower && tower->TowerId == id) return tower;
+std::vector<const TowerData*> TowerModule::TowerList() const {
+  std::vector<const TowerData*> towers;
+  for (const auto& tower : _towerList.Get()) towers.push_back(tower.get());
+  return towers;
+}
+
+const TowerData* TowerModule::GetTowerDataByConfigID(int id) const {
+  for (const auto& tower : _towerList.Get())
+    if (tower->TowerId == id) return tower.get();
+  return nullptr;
+}
+
+TowerData* TowerModule::Edit(int id) {
+  for (const auto& tower : _towerList.Edit())
+    if (tower->TowerId == id) return tower.get();
   return nullptr;
 }
 
 bool TowerModule::IsTowerUnlock(int id) const {
-  const auto tower = GetTowerDataByConfigID(id);
+  const TowerData* tower = GetTowerDataByConfigID(id);
   return tower && tower->Unlock;
 }
 
 void TowerModule::UnlockTower(int id) {
-  const auto tower = GetTowerDataByConfigID(id);
+  TowerData* tower = Edit(id);
   if (!tower) return;
   tower->Unlock = true;
-  _towerList.Save();
-  GlobalEvent::DispatchEvent<EGameEvent::TowerUnlock>(tower);
+  GlobalEvent::DispatchEvent<EGameEvent::TowerUnlock>(id);
 }
 
 // ---- levels
@@ -48,13 +60,13 @@ BagModule::Payable GetPayable(const TowerData& tower, bool isMax) {
 
 int TowerModule::GetTowerUpLevel(const TowerData& tower, bool isMax) const { return GetPayable(tower, isMax).count; }
 
-void TowerModule::UpLevelTower(TowerData& tower, bool isMax) {
-  const auto [count, costs] = GetPayable(tower, isMax);
-  if (count == 0) return Log::Error("id为{0}的塔升级条件不满足", tower.TowerId);
-  tower.Level += count;
-  _towerList.Save();
+void TowerModule::UpLevelTower(int id, bool isMax) {
+  const TowerData* tower = GetTowerDataByConfigID(id);
+  const auto [count, costs] = tower ? GetPayable(*tower, isMax) : BagModule::Payable();
+  if (count == 0) return Log::Error("id为{0}的塔升级条件不满足", id);
+  Edit(id)->Level += count;
   BagModule::Instance().UseProp(costs);
-  GlobalEvent::DispatchEvent<EGameEvent::TowerUpLevel>(tower.TowerType);
+  GlobalEvent::DispatchEvent<EGameEvent::TowerUpLevel>(tower->TowerType);
 }
 
 const TowerUpLevelCfg* TowerModule::GetTowerUpLevelCfg(const TowerData& tower) {
@@ -64,9 +76,9 @@ const TowerUpLevelCfg* TowerModule::GetTowerUpLevelCfg(const TowerData& tower) {
 }
 
 bool TowerModule::GetTowerUpRed() const {
-  return std::any_of(TowerList().begin(), TowerList().end(), [this](const auto& tower) {
-    return tower && tower->Unlock && GetTowerUpLevel(*tower, false) > 0;
-  });
+  const auto& towers = _towerList.Get();
+  return std::any_of(towers.begin(), towers.end(),
+                     [this](const auto& tower) { return tower->Unlock && GetTowerUpLevel(*tower, false) > 0; });
 }
 
 // ---- what they are worth

@@ -21,14 +21,14 @@ class TowerModule final : public DataBase<TowerModule> {
 
   void Init() override;
 
-  const std::vector<std::shared_ptr<TowerData>>& TowerList() const { return _towerList.Get(); }
-  std::shared_ptr<TowerData> GetTowerDataByConfigID(int id) const;  // nullptr without a row
+  std::vector<const TowerData*> TowerList() const;
+  const TowerData* GetTowerDataByConfigID(int id) const;  // nullptr without a row
   bool IsTowerUnlock(int id) const;
   void UnlockTower(int id);
 
   // How many levels the player can pay now; without isMax only whether he can pay the next, 0 or 1.
   int GetTowerUpLevel(const TowerData& tower, bool isMax) const;
-  void UpLevelTower(TowerData& tower, bool isMax);
+  void UpLevelTower(int id, bool isMax);
   static const TowerUpLevelCfg* GetTowerUpLevelCfg(const TowerData& tower);  // the next level; nullptr at the highest
   bool GetTowerUpRed() const;                                                // some tower can grow
 
@@ -37,5 +37,7 @@ class TowerModule final : public DataBase<TowerModule> {
   static OrderedMap<int, int> GetStarBuff(int id);  // the buff that comes with a star
 
  private:
+  TowerData* Edit(int id);
+
   SerializeList<std::shared_ptr<TowerData>> _towerList{"TowerModule.TowerList"};
 };

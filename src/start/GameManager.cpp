@@ -11,6 +11,7 @@
 #include "engine/Time.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
+#include "framework/SavedValues.h"
 #include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
@@ -32,24 +33,33 @@ GameManager::GameManager() {
              [](std::string_view key) { return !LanguageConfig::Instance().IsLoad() || LanguageConfig::Get(key); });
   SetControlSound([](std::string_view clip) { AudioManager::PlaySound(clip); });
   Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
-                    [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); });
+                    [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); }, CloudDataStorage::WriteEdited);
 }
-GameManager::~GameManager() { Engine::SetUpdate({}, {}); }
+GameManager::~GameManager() { Engine::SetUpdate({}, {}, {}); }
 
 void GameManager::SetProgress(float progress) {
   _progress = progress;
   Log::Info("GameManager.SetProgress: {0} TimeScale: {1}", progress, GameTime::Scale());
 }
 
+// No frame may follow that would do it.
+static void StoreNow() {
+  CloudDataStorage::WriteEdited();
+  GameStore().Commit();
+}
+
 void GameManager::OnApplicationQuit() {
   if (_isInit) GlobalEvent::DispatchEvent<EGameEvent::AppQuit>();
+  StoreNow();
 }
 
 void GameManager::OnApplicationPause(bool isPaused) {
   if (isPaused == std::exchange(_isPaused, isPaused)) return;
   Sound::SetPaused(isPaused);
   isPaused ? TimeHelper::OnPause() : TimeHelper::OnResume();
-  if (isPaused && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppPause>();
+  if (!isPaused) return;
+  if (_isInit) GlobalEvent::DispatchEvent<EGameEvent::AppPause>();
+  StoreNow();
 }
 
 void GameManager::OnApplicationFocus(bool hasFocus) {

@@ -386,10 +386,9 @@ TEST_F(Level, TrainingReachesTheFight) {
     std::function<void()> train;
     std::function<double()> strength;
   } CASES[] = {
-      {"a level of a tower",
-       [] { TowerModule::Instance().UpLevelTower(*TowerModule::Instance().GetTowerDataByConfigID(1), false); },
+      {"a level of a tower", [] { TowerModule::Instance().UpLevelTower(1, false); },
        [&] { return tower()->GetAttr(EAttr::Atk); }},
-      {"a level of a hero", [] { CollectModule::Instance().UpLevelHero(*CollectModule::Instance().GetHeroData(1)); },
+      {"a level of a hero", [] { CollectModule::Instance().UpLevelHero(1); },
        [] { return Mode().actors.heroes.All()[0]->GetAttr(EAttr::Atk); }},
       {"a talent of the towers", [] { TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId()); },
        [&] { return tower()->GetAttr(EAttr::AtkSpeed); }},

@@ -14,7 +14,10 @@ struct Line {
 
 class SavedValues : public testing::Test {
  protected:
-  static std::string Stored(std::string_view key) { return CloudDataStorage::GetString(key, "nothing"); }
+  static std::string Stored(std::string_view key) {
+    CloudDataStorage::WriteEdited();
+    return CloudDataStorage::GetString(key, "nothing");
+  }
   Game game;
 };
 
@@ -85,7 +88,7 @@ TEST_F(SavedValues, EqualRecordsAreDifferentItems) {
   EXPECT_EQ(Stored("Lines"), R"([{"ID":1,"Num":2},{"ID":1,"Num":2}])");
   lines.Remove(Line{1, 2});
   EXPECT_EQ(lines.Get().size(), 2u);
-  lines.Get()[1].Num = 5;
+  lines.Edit()[1].Num = 5;
   lines.Remove(lines.Get()[0]);
   EXPECT_EQ(Stored("Lines"), R"([{"ID":1,"Num":5}])");
 
@@ -95,6 +98,7 @@ TEST_F(SavedValues, EqualRecordsAreDifferentItems) {
   shared.Add(line);
   shared.Add(std::make_shared<Line>());
   EXPECT_EQ(shared.Get().size(), 2u);
+  EXPECT_EQ(Stored("Shared"), R"([{"ID":0,"Num":1},{"ID":0,"Num":1}])");
   EXPECT_EQ(SerializeList<std::shared_ptr<Line>>("Shared").Get().size(), 2u);
 }
 
@@ -106,8 +110,28 @@ TEST_F(SavedValues, DictionariesKeepTheirOrder) {
   EXPECT_EQ(lines.GetValue(205).Num, 4);
   EXPECT_EQ(lines.GetValue(7, {9, 9}).ID, 9);
   lines.Remove(205);
+  EXPECT_EQ(Stored("Lines"), R"({"101":{"ID":0,"Num":1}})");
   EXPECT_EQ((SerializeDictionary<int, Line>("Lines").Count()), 1u);
   EXPECT_FALSE(lines.ContainsKey(205));
+}
+
+TEST_F(SavedValues, AnEditedRecordIsWrittenByTheEndOfItsFrame) {
+  const auto inStore = [] { return CloudDataStorage::GetString("Lines", "nothing"); };
+  {
+    SerializeDictionary<int, Line> lines("Lines");
+    lines.Edit()[7].Num = 2;
+    lines.Edit()[7].ID = 3;
+    EXPECT_EQ(inStore(), "nothing");
+    game.Run(.1f);
+    EXPECT_EQ(inStore(), R"({"7":{"ID":3,"Num":2}})");
+    lines.Remove(7);
+  }
+  EXPECT_EQ(inStore(), "{}") << "it ends earlier than the frame";
+  SerializeDictionary<int, Line> lines("Lines");
+  lines.SetValue(1, {});
+  CloudDataStorage::Clear();
+  game.Run(.1f);
+  EXPECT_EQ(inStore(), "nothing") << "all was erased";
 }
 
 TEST_F(SavedValues, WhatNobodyUnderstandsIsKeptAside) {

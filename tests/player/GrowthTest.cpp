@@ -60,11 +60,11 @@ TEST_F(Growth, TowersGrowAsFarAsTheBagPays) {
     Give(ARCHER_CHIP, c.chips);
     CollectModule::Instance();
     TowerModule& towers = TowerModule::Instance();
-    TowerData& archer = *towers.GetTowerDataByConfigID(1);
+    const TowerData& archer = *towers.GetTowerDataByConfigID(1);
     EXPECT_EQ(towers.GetTowerUpLevel(archer, c.isMax), c.level - 1);
     EXPECT_EQ(IsRed(ERedType::COLLECT), c.level > 1);
     if (c.level == 1) ExpectLog("id为1的塔升级条件不满足");
-    towers.UpLevelTower(archer, c.isMax);
+    towers.UpLevelTower(1, c.isMax);
     EXPECT_EQ(archer.Level, c.level);
     EXPECT_EQ(Has(1), c.coinsLeft);
     EXPECT_EQ(Has(ARCHER_CHIP), c.chipsLeft);
@@ -86,7 +86,7 @@ TEST_F(Growth, StarsBringBuffs) {
 
 TEST_F(Growth, ATowerOrHeroOfALaterVersionGetsItsRecord) {
   EXPECT_EQ(TowerModule::Instance().TowerList().size(), 2u);
-  EXPECT_EQ(CollectModule::Instance().HeroDic().size(), 1u);
+  EXPECT_EQ(CollectModule::Instance().HeroList().size(), 1u);
   game.Run(0.1f);
   game.Restart();
   TowerInfoConfig::SetList({{.Key = 1, .Unlock = OPEN}, {.Key = 2, .Unlock = CLOSED}, {.Key = 3, .Unlock = OPEN}});
@@ -124,7 +124,7 @@ TEST_F(Growth, HeroesGrowOneLevelAtATime) {
                                .CostValue = {100, 5}},
                               {.ID = 3, .Level = 3, .RoleId = 1, .CostType = {1, FERN_CHIP}, .CostValue = {100, 5}}});
   CollectModule& heroes = CollectModule::Instance();
-  HeroData& fern = *heroes.GetHeroData(1);
+  const HeroData& fern = *heroes.GetHeroData(1);
   Give(1, 150);
   Give(FERN_CHIP, 10);
   EXPECT_EQ(heroes.GetHeroUpLevel(fern, true), 0) << "who has not joined does not grow";
@@ -132,18 +132,18 @@ TEST_F(Growth, HeroesGrowOneLevelAtATime) {
   EXPECT_EQ(heroes.GetHeroUpLevel(fern, true), 1);
   EXPECT_EQ(heroes.GetHeroUpLevel(fern, true, 1), 2);
   EXPECT_TRUE(IsRed(ERedType::COLLECT));
-  heroes.UpLevelHero(fern);
+  heroes.UpLevelHero(1);
   EXPECT_EQ(fern.Level, 2);
   EXPECT_EQ(Has(1), 50);
   EXPECT_FALSE(IsRed(ERedType::COLLECT));
   EXPECT_EQ(*heroes.GetHeroAttr(fern).Find(EAttr::Atk), 15);
   EXPECT_EQ(*heroes.GetHeroAttr(fern).Find(EAttr::Hp), 7);
   ExpectLog("材料id为：1不足");
-  heroes.UpLevelHero(fern);
+  heroes.UpLevelHero(1);
   EXPECT_EQ(fern.Level, 2);
   Give(1, 50);
-  heroes.UpLevelHero(fern);
-  heroes.UpLevelHero(fern);
+  heroes.UpLevelHero(1);
+  heroes.UpLevelHero(1);
   EXPECT_EQ(fern.Level, 3);
   EXPECT_TRUE(heroes.GetRoleUpLevelCost(fern).empty());
   game.Run(0.1f);

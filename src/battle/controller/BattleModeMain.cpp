@@ -132,8 +132,8 @@ void BattleModeMain::DealBoxes(const WaveCfg& row) {
 // The first wave in which a player meets it, for the preview of levels.
 void BattleModeMain::OnEnemyCreate(ActorEnemyBase& enemy) {
   auto& met = BattleModule::Instance().MonsterAppearWave;
-  if (const WaveCfg* row = GetWave(std::clamp(_wave, 1, _waveMax)); row && !met.Get().Contains(enemy.CfgID()))
-    met.Get()[enemy.CfgID()] = row->ID;
+  if (const WaveCfg* row = GetWave(std::clamp(_wave, 1, _waveMax)); row && !met.ContainsKey(enemy.CfgID()))
+    met.SetValue(enemy.CfgID(), row->ID);
   BattleModeBase::OnEnemyCreate(enemy);
 }
 

@@ -162,8 +162,6 @@ void BattleModule::RecordDamage(int towerKind, double damage) {
 void BattleModule::UpdateWave(int wave) {
   _buildingOffers.StartWave();
   _battleData->Wave = wave;
-  MonsterAppearWave.Save();
-  TowerAppearWave.Save();
   SaveCache();
 }
 
@@ -289,8 +287,7 @@ Settlement BattleModule::Settle(bool isWin, int topWave) {
     for (int id : level->WaveID)
       if (const WaveCfg* wave = WaveConfig::Get(id))
         for (const auto* group : {&wave->Group_1, &wave->Group_2})
-          for (const IntPair& enemy : group->Pairs()) MonsterAppearWave.Get()[enemy.first] = 0;
-    MonsterAppearWave.Save();
+          for (const IntPair& enemy : group->Pairs()) MonsterAppearWave.Edit()[enemy.first] = 0;
   }
   SaveCache();
   return result;

@@ -90,11 +90,11 @@ void BattlePanelSkillView::Show(bool showSkill) {
   object->SetActive(true);
   listSkill->SetActive(showSkill);
   std::size_t slot = 0;
-  for (const auto& tower : TowerModule::Instance().TowerList()) {
+  for (const TowerData* tower : TowerModule::Instance().TowerList()) {
     if (tower->TowerType != ETowerType::Skill || slot >= listSkill->Children().size()) continue;
     const TowerInfoCfg* row = TowerInfoConfig::Get(tower->TowerId);
     SkillBase* skill = tower->Unlock && row && !row->Skills.empty() ? FindSkill(row->Skills.front()) : nullptr;
-    listSkill->Children()[slot++]->Get<BattleSkillView>()->Show(skill, tower.get());
+    listSkill->Children()[slot++]->Get<BattleSkillView>()->Show(skill, tower);
   }
   for (; slot < listSkill->Children().size(); ++slot)
     listSkill->Children()[slot]->Get<BattleSkillView>()->Show(nullptr, nullptr);

@@ -50,10 +50,10 @@ class UILevelPreviewPop final : public WindowBase {
  private:
   // The plain ones first.
   static std::vector<int> UnlockedTowers() {
-    std::vector<const TowerData*> towers;
-    for (const auto& tower : TowerModule::Instance().TowerList())
-      if (tower->Unlock && tower->TowerType == ETowerType::Tower && TowerInfoConfig::Get(tower->TowerId))
-        towers.push_back(tower.get());
+    auto towers = TowerModule::Instance().TowerList();
+    std::erase_if(towers, [](const TowerData* tower) {
+      return !tower->Unlock || tower->TowerType != ETowerType::Tower || !TowerInfoConfig::Get(tower->TowerId);
+    });
     std::sort(towers.begin(), towers.end(), [](const TowerData* a, const TowerData* b) {
       return std::pair(a->Quality, a->TowerId) < std::pair(b->Quality, b->TowerId);
     });
@@ -65,7 +65,7 @@ class UILevelPreviewPop final : public WindowBase {
 
   void SetInfo() {
     const bool isTower = _type == EPreviewType::Tower;
-    const std::shared_ptr<TowerData> tower = isTower ? TowerModule::Instance().GetTowerDataByConfigID(_id) : nullptr;
+    const TowerData* tower = isTower ? TowerModule::Instance().GetTowerDataByConfigID(_id) : nullptr;
     const TowerInfoCfg* towerRow = tower ? TowerInfoConfig::Get(_id) : nullptr;
     const MonsterInfoCfg* monster = isTower ? nullptr : MonsterInfoConfig::Get(_id);
     ShowStrip();

@@ -21,19 +21,17 @@ class UICollectWindow final : public WindowBase {
 
  private:
   void Refresh() {
-    std::vector<std::shared_ptr<HeroData>> heroes;
-    for (const auto& [id, hero] : CollectModule::Instance().HeroDic()) heroes.push_back(hero);
-    std::stable_partition(heroes.begin(), heroes.end(), [](const auto& hero) { return hero->IsUnlock; });
-    ShowRows(heroTemp, heroes, [](HeroItem& item, const auto& hero) { item.SetData(*hero); });
+    auto heroes = CollectModule::Instance().HeroList();
+    std::stable_partition(heroes.begin(), heroes.end(), [](const HeroData* hero) { return hero->IsUnlock; });
+    ShowRows(heroTemp, heroes, [](HeroItem& item, const HeroData* hero) { item.SetData(*hero); });
     ShowTowers(towerTemp, ETowerType::Tower);
     ShowTowers(skillTemp, ETowerType::Skill);
   }
   static void ShowTowers(const Bound<TowerItem>& sample, ETowerType type) {
-    std::vector<std::shared_ptr<TowerData>> towers;
-    for (const auto& tower : TowerModule::Instance().TowerList())
-      if (tower->TowerType == type) towers.push_back(tower);
-    std::stable_partition(towers.begin(), towers.end(), [](const auto& tower) { return tower->Unlock; });
-    ShowRows(sample, towers, [](TowerItem& item, const auto& tower) { item.SetData(*tower); });
+    auto towers = TowerModule::Instance().TowerList();
+    std::erase_if(towers, [type](const TowerData* tower) { return tower->TowerType != type; });
+    std::stable_partition(towers.begin(), towers.end(), [](const TowerData* tower) { return tower->Unlock; });
+    ShowRows(sample, towers, [](TowerItem& item, const TowerData* tower) { item.SetData(*tower); });
   }
 
   Bound<HeroItem> heroTemp;

@@ -23,7 +23,7 @@ class UIHeroPop final : public WindowBase {
 
   void OnClickUp() {
     if (!_heroData || !details->CanPay()) return;
-    CollectModule::Instance().UpLevelHero(*_heroData);
+    CollectModule::Instance().UpLevelHero(_heroData->ID);
     Celebrate(heroItem->object);
   }
 
@@ -49,7 +49,7 @@ class UIHeroPop final : public WindowBase {
     details->uplevelList->Refresh(*_heroData);
   }
 
-  std::shared_ptr<HeroData> _heroData;
+  const HeroData* _heroData = nullptr;
   Bound<HeroItem> heroItem;
   Bound<Text> heroName, heroDesc;
   Bound<TargetTags> targetTags;

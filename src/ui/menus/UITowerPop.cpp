@@ -21,7 +21,7 @@ class UITowerPop final : public WindowBase {
 
   void OnClickUp() {
     if (!_towerData || !details->CanPay()) return;
-    TowerModule::Instance().UpLevelTower(*_towerData, false);
+    TowerModule::Instance().UpLevelTower(_towerData->TowerId, false);
     Celebrate(towerItem->object);
   }
 
@@ -45,7 +45,7 @@ class UITowerPop final : public WindowBase {
     details->uplevelList->Refresh(*_towerData);
   }
 
-  std::shared_ptr<TowerData> _towerData;
+  const TowerData* _towerData = nullptr;
   Bound<TowerItem> towerItem;
   Bound<Text> title, desc;
   Bound<GrowthDetails> details;
