@@ -88,7 +88,7 @@ class Crowd : public testing::Test {
 // The last minutes of a long level.
 TEST_F(Crowd, LateBattle) {
   Begin(ENEMIES, TOWERS);
-  EXPECT_EQ(std::size(BattleManager::AllEnemy()), ENEMIES);
+  EXPECT_EQ(std::size(BattleManager::Actors().enemies.All()), ENEMIES);
   int hits = 0;
   Life life;
   BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, [&] { ++hits; });
@@ -109,7 +109,7 @@ TEST_F(Crowd, LateBattle) {
 // What happens hundreds of times a second asks for no memory once there was as much of it before.
 TEST_F(Crowd, SearchesAndBullets) {
   Begin(ENEMIES, 0);
-  const std::span<ActorEnemyBase* const> enemies = BattleManager::AllEnemy();
+  const std::span<ActorEnemyBase* const> enemies = BattleManager::Actors().enemies.All();
   constexpr EActorType KINDS[] = {EActorType::TowerSummon, EActorType::Wall, EActorType::Building, EActorType::Enemy};
   std::size_t found = 0;
   const auto search = [&] {

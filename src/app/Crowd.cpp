@@ -96,9 +96,9 @@ void AddEnemy(std::span<const int> road) {
 Task<> Refill(std::vector<int> road, int enemies) {
   while (true) {
     co_await NextFrame();
-    for (ActorEnemyBase* enemy : BattleManager::AllEnemy())
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
       if (enemy->PathLeft() == 0) Walk(*enemy, road);
-    while (std::ssize(BattleManager::AllEnemy()) < enemies) AddEnemy(road);
+    while (std::ssize(BattleManager::Actors().enemies.All()) < enemies) AddEnemy(road);
   }
 }
 

@@ -128,7 +128,7 @@ Task<> Build(Script& script) {
   if (!IsOnGrid(cell)) throw Failure("there is no such cell");
   if (!Running().buildings.CreateBuilding({.id = id, .index = cell, .rotType = turn}))
     throw Failure("there is no such building");
-  BattleManager::UpdateMap();
+  BattleManager::Buildings().UpdateMap();
   co_await NextFrame();
 }
 
@@ -137,7 +137,7 @@ Task<> Buff(Script& script) {
   const int id = static_cast<int>(script.TakeNumber());
   Running();
   if (!BuffConfig::Get(id)) throw Failure("there is no such buff");
-  BattleManager::AddBuff(id);
+  BattleManager::Buffs().AddBuff(id);
   co_await NextFrame();
 }
 
@@ -163,7 +163,7 @@ Task<> Enemy(Script& script) {
 Task<> Offer(Script& script) {
   const int id = static_cast<int>(script.TakeNumber());
   if (!Running().buildings.CreateStandbyBuilding(id, -1)) throw Failure("there is no such building");
-  BattleManager::UpdateMap();
+  BattleManager::Buildings().UpdateMap();
   co_await NextFrame();
 }
 
@@ -201,7 +201,7 @@ std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
 }
 
 std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
-  for (const ActorBuilding* building : BattleManager::AllBuilding())
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     if (building->StandbyIndex() + 1 == static_cast<int>(numbers[0])) {
       if (building->object->scale.x == 0) return "it is still being dealt";
       screen = BattleRoot::WorldPosToScreen(building->WorldPos());
@@ -212,7 +212,7 @@ std::string FindSlot(std::span<const double> numbers, glm::vec2& screen) {
 
 // What lies on the tray and fits somewhere.
 std::string FindOffer(std::span<const double>, glm::vec2& screen) {
-  for (const ActorBuilding* building : BattleManager::AllBuilding())
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     if (building->CanBePlaced() && building->object->scale.x > 0) {
       screen = BattleRoot::WorldPosToScreen(building->WorldPos());
       return {};
@@ -223,11 +223,13 @@ std::string FindOffer(std::span<const double>, glm::vec2& screen) {
 // Two towers that would merge, if there are any: one on the tray goes first. Both wear a green arrow.
 std::pair<const ActorBuilding*, const ActorBuilding*> FindTwins() {
   const ActorBuilding* first = nullptr;
-  for (const ActorBuilding* building : BattleManager::AllBuilding())
-    if (!BattleManager::GetMergeTower(building->InsID()).empty() &&
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
+    if (!BattleManager::Buildings().GetMergeTower(building->InsID()).empty() &&
         (!first || (building->InStandby() && !first->InStandby())))
       first = building;
-  return {first, first ? BattleManager::GetBuilding(BattleManager::GetMergeTower(first->InsID()).front()) : nullptr};
+  return {first, first ? BattleManager::Actors().buildings.Find(
+                             BattleManager::Buildings().GetMergeTower(first->InsID()).front())
+                       : nullptr};
 }
 
 std::string FindTwin(std::span<const double> numbers, glm::vec2& screen) {
@@ -271,7 +273,7 @@ constexpr ScriptValue VALUES[] = {
        Running();
        return fmt::format("{}", BattleModule::Instance().Data()->Coin);
      }},
-    {"enemies", [] { return fmt::format("{}", BattleManager::AllEnemy().size()); }},
+    {"enemies", [] { return fmt::format("{}", BattleManager::Actors().enemies.All().size()); }},
     {"home",
      [] {
        const ActorHome* home = BattleManager::Home();
@@ -281,7 +283,7 @@ constexpr ScriptValue VALUES[] = {
     {"level", [] { return fmt::format("{}", LevelModule::Instance().CurrLevel()); }},
     {"offers",
      [] {
-       const auto all = BattleManager::AllBuilding();
+       const auto all = BattleManager::Actors().buildings.All();
        return fmt::format("{}", std::count_if(all.begin(), all.end(),
                                               [](const ActorBuilding* building) { return building->CanBePlaced(); }));
      }},

@@ -28,7 +28,7 @@ constexpr int TRAP = 8;            // lies on the road
 
 std::vector<ActorBuilding*> Buildings(EBuildingType type) {
   std::vector<ActorBuilding*> found;
-  for (ActorBuilding* building : BattleManager::AllBuilding())
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All())
     if (building->BuildingType() == type && !building->IsLock()) found.push_back(building);
   return found;
 }
@@ -37,10 +37,10 @@ std::vector<ActorBuilding*> Towers() { return Buildings(EBuildingType::Tower); }
 // The first two that are equal, the one on the board second: it keeps its place.
 bool Merge() {
   for (const ActorBuilding* tower : Towers())
-    for (int partner : BattleManager::GetMergeTower(tower->InsID())) {
-      const ActorBuilding* other = BattleManager::GetBuilding(partner);
+    for (int partner : BattleManager::Buildings().GetMergeTower(tower->InsID())) {
+      const ActorBuilding* other = BattleManager::Actors().buildings.Find(partner);
       if (!other || other->IsLock() || (!other->InBattle() && tower->InBattle())) continue;
-      return BattleManager::MergeTower(tower->InsID(), partner);
+      return BattleManager::Buildings().MergeTower(tower->InsID(), partner);
     }
   return false;
 }
@@ -98,7 +98,7 @@ void LengthenRoads() {
     if (places.empty()) continue;
     SortPlacements(BattleManager::Map(), road->Cfg().Shape, road->WorldPos(), places);
     road->SetDefaultGridIndex(places.front().offset, places.front().rotType, EBuildingMove::None);
-    BattleManager::UpdateMap();
+    BattleManager::Buildings().UpdateMap();
   }
 }
 
@@ -111,7 +111,7 @@ void Place(const AutoStyle& style) {
     const int cell = FindPlace(*tower);
     if (cell < 0) continue;
     tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
-    BattleManager::UpdateMap();
+    BattleManager::Buildings().UpdateMap();
   }
 }
 
@@ -156,7 +156,7 @@ void Choose(const AutoStyle& style) {
 // The Keeper's skills fall on the middle of all that is built: it pays when some are there.
 void Cast() {
   constexpr int CROWD = 3;
-  if (static_cast<int>(BattleManager::AllEnemy().size()) < CROWD || !BattleManager::Home()) return;
+  if (static_cast<int>(BattleManager::Actors().enemies.All().size()) < CROWD || !BattleManager::Home()) return;
   for (SkillBase* skill : BattleManager::Home()->GetAllSkills())
     if (dynamic_cast<SkillActive*>(skill) && skill->CdTime() <= 0)
       BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
@@ -165,7 +165,7 @@ void Cast() {
 // Everybody grows once, whenever he comes.
 void Strengthen(float power, std::vector<int>& known) {
   if (power == 1) return;
-  for (ActorBuilding* building : BattleManager::AllBuilding()) {
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All()) {
     const bool isHome = building->BuildingType() == EBuildingType::Home;
     if (!isHome && building->BuildingType() != EBuildingType::Tower) continue;
     if (std::find(known.begin(), known.end(), building->InsID()) != known.end()) continue;

@@ -143,7 +143,7 @@ Task<> GuideTriggers::OnWave() {
 }
 
 void GuideTriggers::OnNoValidGrid() {
-  const auto all = BattleManager::AllBuilding();
+  const auto all = BattleManager::Actors().buildings.All();
   const bool hasRoad = std::any_of(all.begin(), all.end(), [](const ActorBuilding* building) {
     return building->InStandby() && building->BuildingType() == EBuildingType::Road;
   });
@@ -201,7 +201,7 @@ void GuideTriggers::OnPlaceBuilding(const ActorBuilding& building) {
 
 void GuideTriggers::CheckMerge() {
   if (Guide().CurrGuideId() != MERGE_STEP || !Guide().Running()) return;
-  const auto all = BattleManager::AllBuilding();
+  const auto all = BattleManager::Actors().buildings.All();
   if (std::any_of(all.begin(), all.end(), [](const ActorBuilding* building) {
         const auto* tower = dynamic_cast<const ActorTower*>(building);
         return tower && tower->Quality() > 1;

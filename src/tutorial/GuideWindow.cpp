@@ -1,3 +1,4 @@
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
@@ -24,7 +25,7 @@ ActorBuilding* FindBuilding(std::string_view path) {
   const int number = std::atoi(std::string(path.substr(path.rfind('_') + 1)).c_str());
   const bool isCell = path.find("grid_") != path.npos, isRoad = path.find("road_") != path.npos;
   int roads = 0;
-  for (ActorBuilding* building : BattleManager::AllBuilding()) {
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All()) {
     if (isCell   ? building->InBattle() && building->OffsetIndex() == number
         : isRoad ? building->InStandby() && building->BuildingType() == EBuildingType::Road && ++roads == number
                  : building->StandbyIndex() + 1 == number)
@@ -161,7 +162,7 @@ class GuideWindow final : public WindowBase {
     return button.Name() != "btn_refresh" || (run && run->Coin >= ConstValue::BattleRefreshCost);
   }
   static bool IsTrayEmpty() {
-    const auto all = BattleManager::AllBuilding();
+    const auto all = BattleManager::Actors().buildings.All();
     return std::none_of(all.begin(), all.end(), [](const ActorBuilding* one) { return one->InStandby(); });
   }
 

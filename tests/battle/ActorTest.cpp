@@ -85,8 +85,8 @@ TEST(Actor, ReadsAsGoneOnceItLeft) {
   EXPECT_FALSE(first);
   EXPECT_EQ(BattleManager::Actors().GetActor(id), nullptr);
   EXPECT_EQ(others, 1);
-  ASSERT_EQ(BattleManager::AllEnemy().size(), 2u);
-  for (ActorEnemyBase* enemy : BattleManager::AllEnemy()) EXPECT_EQ(enemy->Hp(), 1000);
+  ASSERT_EQ(BattleManager::Actors().enemies.All().size(), 2u);
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) EXPECT_EQ(enemy->Hp(), 1000);
 }
 
 TEST(Actor, HealsUpToItsHealth) {

@@ -21,8 +21,8 @@ struct World final : RunWorld {
   float HomeHealth() const override { return 1; }
   float DragonProgress() const override { return 0.2f; }
   bool IsTowerUnlocked(int) const override { return true; }
-  std::span<const int> UnlockedCards() const override { return {}; }
-  std::span<const int> FreshCards() const override { return {}; }
+  std::vector<int> UnlockedCards() const override { return {}; }
+  std::vector<int> FreshCards() const override { return {}; }
   const GuideCfg* GuideStep() const override { return nullptr; }
 
   BattleMap map;

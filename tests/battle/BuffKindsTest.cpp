@@ -432,14 +432,14 @@ TEST(BuffKinds, StrikeTheirActor) {
 
 TEST(BuffKinds, GetUpAgainOnce) {
   Fight fight;
-  const int enemies = static_cast<int>(BattleManager::AllEnemy().size());
+  const int enemies = static_cast<int>(BattleManager::Actors().enemies.All().size());
   fight.enemy->AddBuff(fight.Row(Kind("BuffRevive", ETriggerType::OnSelfDead, {{EAttr::Heal, 5000}})));
   const glm::vec2 pos = fight.enemy->WorldPos();
   fight.Hit(2000);
-  EXPECT_EQ(BattleManager::AllEnemy().size(), enemies - 1);
+  EXPECT_EQ(BattleManager::Actors().enemies.All().size(), enemies - 1);
   fight.Run(.3f);
-  ASSERT_EQ(BattleManager::AllEnemy().size(), enemies);
-  const ActorEnemyBase* revived = BattleManager::AllEnemy().back();
+  ASSERT_EQ(BattleManager::Actors().enemies.All().size(), enemies);
+  const ActorEnemyBase* revived = BattleManager::Actors().enemies.All().back();
   EXPECT_EQ(revived->Hp(), 500);
   EXPECT_NEAR(revived->WorldPos().x, pos.x, .1f);
 }
@@ -528,9 +528,9 @@ TEST(BuffKinds, ChangeIntoSomebodyElse) {
   const int before = fight.enemy->InsID();
   fight.Hit(100);
   EXPECT_EQ(BattleManager::Actors().GetActor(before), nullptr);
-  ASSERT_EQ(BattleManager::AllEnemy().size(), 1u);
-  EXPECT_EQ(BattleManager::AllEnemy()[0]->CfgID(), other);
-  EXPECT_EQ(BattleManager::AllEnemy()[0]->Hp(), 450);
+  ASSERT_EQ(BattleManager::Actors().enemies.All().size(), 1u);
+  EXPECT_EQ(BattleManager::Actors().enemies.All()[0]->CfgID(), other);
+  EXPECT_EQ(BattleManager::Actors().enemies.All()[0]->Hp(), 450);
 }
 
 // Hidden for a second, then a pause of three; twice.
@@ -560,7 +560,7 @@ TEST(BuffKinds, CallForHelp) {
                      {{EAttr::CoolDown, 200}, {EAttr::Duration, 100}, {EAttr::SummonNumber, 3}}, {2101});
   row.TriggerTimes = 1;
   const int id = fight.enemy->AddBuff(fight.Row(row))->ID();
-  const auto count = [] { return BattleManager::AllEnemy().size(); };
+  const auto count = [] { return BattleManager::Actors().enemies.All().size(); };
   fight.Run(1.9f);
   EXPECT_EQ(count(), 1u);
   fight.Run(.2f);

@@ -18,6 +18,7 @@
 #include "services/native/StandIn.h"
 #include "start/GameManager.h"
 #include "tests/support/Content.h"
+#include "tests/support/EditRun.h"
 #include "tests/support/Game.h"
 
 class UIBuildingOperatePop;
@@ -43,11 +44,11 @@ class Build : public testing::Test {
     game.Run(1);
   }
   static ActorBuilding& Offer(int slot) {
-    for (ActorBuilding* building : BattleManager::AllBuilding())
+    for (ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->StandbyIndex() == slot) return *building;
     throw std::runtime_error("nothing lies there");
   }
-  static ActorBuilding* On(int cell) { return BattleManager::GetTower(cell); }
+  static ActorBuilding* On(int cell) { return BattleManager::Buildings().GetTower(cell); }
   static glm::vec2 Screen(const ActorBuilding& building) { return BattleRoot::WorldPosToScreen(building.WorldPos()); }
   // Where the finger must be so that what it holds is on the cell.
   static glm::vec2 Below(int cell) { return BattleRoot::WorldPosToScreen(GetGridPos(cell) - glm::vec2{0, 1}); }
@@ -73,7 +74,7 @@ class Build : public testing::Test {
   // What the player has, by where it is: "40101 @68", "40501 tray", "20102 stored".
   static std::vector<std::string> Owned() {
     std::vector<std::string> all;
-    for (const ActorBuilding* b : BattleManager::AllBuilding())
+    for (const ActorBuilding* b : BattleManager::Actors().buildings.All())
       all.push_back(fmt::format("{} {}", b->CfgID(),
                                 b->InStandby()   ? "tray"
                                 : b->InStorage() ? "stored"
@@ -177,7 +178,7 @@ TEST_F(Build, NothingHappensToWhatIsHeld) {
     c.interrupt();
     game.Run(.5f);
     EXPECT_EQ(Owned(), owned);
-    for (const ActorBuilding* building : BattleManager::AllBuilding()) EXPECT_FALSE(building->IsHeld());
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All()) EXPECT_FALSE(building->IsHeld());
   }
 
   // A fight that begins takes what is held as put down, a battle that ends lets go of it.
@@ -249,7 +250,7 @@ TEST_F(Build, TapsDuringAnAnimationCountOnce) {
     std::vector<std::string> towers = Owned();
     std::erase_if(towers, [](const std::string& name) { return name[0] != '4'; });
     EXPECT_EQ(towers, c.owned);
-    for (const ActorBuilding* building : BattleManager::AllBuilding()) EXPECT_FALSE(building->IsHeld());
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All()) EXPECT_FALSE(building->IsHeld());
   }
 }
 
@@ -269,7 +270,7 @@ TEST_F(Build, NewKindsOfTowersIntroduceThemselves) {
   BattleModule::Instance().TowerAppearWave.Clear();
   const int first = introduced();
   std::set<int> kinds;
-  for (const ActorBuilding* building : BattleManager::AllBuilding())
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     if (building->InStandby() && building->BuildingType() == EBuildingType::Tower) kinds.insert(building->Cfg().BindID);
   EXPECT_EQ(first, static_cast<int>(kinds.size()));
   EXPECT_GT(first, 0);
@@ -365,7 +366,7 @@ TEST_F(Build, ALockedTowerOpensForAnAd) {
 }
 
 TEST_F(Build, WhatWasDealtLockedMayBeTakenAtOnce) {
-  BattleModule::Instance().Data()->ListRandBuilding = {{40103, true}};
+  EditRun().ListRandBuilding = {{40103, true}};
   GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuilding>();
   game.Run(.5f);
   Drag(Offer(0), FREE);
@@ -410,7 +411,7 @@ TEST_F(Build, CountsAllTowersWhateverFingersDo) {
   for (int level = 1; level <= 3; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
   const auto worth = [] {  // in towers of the first quality, by kind
     std::map<int, int> all;
-    for (const ActorBuilding* b : BattleManager::AllBuilding()) {
+    for (const ActorBuilding* b : BattleManager::Actors().buildings.All()) {
       const int kind = b->BuildingType() == EBuildingType::Tower ? int{b->Cfg().BindID} : b->CfgID();
       all[kind] += 1 << std::max(b->Cfg().Quality - 1, 0);
     }
@@ -431,7 +432,7 @@ TEST_F(Build, CountsAllTowersWhateverFingersDo) {
       if (ring && ring->IsActive() && dice.Int(0, 2))
         if (const auto button = Pointer::PlaceOf(*ring->Children()[static_cast<std::size_t>(dice.Int(0, 4))]))
           return *button;
-      const auto all = BattleManager::AllBuilding();
+      const auto all = BattleManager::Actors().buildings.All();
       if (dice.Int(0, 4)) {
         const ActorBuilding& b = *all[static_cast<std::size_t>(dice.Int(0, static_cast<int>(all.size())))];
         const glm::vec2 at = BattleRoot::WorldPosToScreen(b.WorldPos() - glm::vec2{0, dice.Int(0, 2)});
@@ -456,7 +457,7 @@ TEST_F(Build, CountsAllTowersWhateverFingersDo) {
     }
     merges += BattleManager::BattleMode()->buildings.mergeCount;
     BattleManager::Continue();
-    for (const ActorBuilding* b : BattleManager::AllBuilding()) EXPECT_FALSE(b->IsHeld());
+    for (const ActorBuilding* b : BattleManager::Actors().buildings.All()) EXPECT_FALSE(b->IsHeld());
   }
   EXPECT_GT(merges, 0);
 }
@@ -472,7 +473,7 @@ TEST_F(Build, SurvivesAKillAtAnyMoment) {
     BattleModule::Instance().AddCoin(100);
     for (int deed = dice.Int(1, 12); deed > 0; --deed) {
       std::vector<ActorBuilding*> free;
-      for (ActorBuilding* building : BattleManager::AllBuilding())
+      for (ActorBuilding* building : BattleManager::Actors().buildings.All())
         if (building->InStandby() || building->InStorage() || building->BuildingType() == EBuildingType::Tower)
           free.push_back(building);
       if (free.empty()) break;
@@ -487,7 +488,7 @@ TEST_F(Build, SurvivesAKillAtAnyMoment) {
       if (auto* road = dynamic_cast<ActorRoad*>(&one); road && road->IsHeld() && dice.Int(0, 2)) road->Save();
       if (!dice.Int(0, 3)) UIManager::CloseAll();
     }
-    if (dice.Int(0, 2)) Hold(*BattleManager::AllBuilding().back(), Below(dice.Int(0, GRID_MAX)));
+    if (dice.Int(0, 2)) Hold(*BattleManager::Actors().buildings.All().back(), Below(dice.Int(0, GRID_MAX)));
     game.Run(static_cast<float>(dice.Int(1, 4)) / 60);
 
     const auto owned = Owned();

@@ -101,7 +101,7 @@ TEST(Cards, DoForTowersWhatTheyTell) {
     for (const bool taken : {false, true}) {
       Fight fight;
       Build(fight, c.kind);
-      for (int i = 0; taken && i < c.times; ++i) BattleManager::AddBuff(c.card);
+      for (int i = 0; taken && i < c.times; ++i) BattleManager::Buffs().AddBuff(c.card);
       EXPECT_NEAR(c.measure(fight), taken ? c.after : c.before, .001) << (taken ? "taken" : "before");
     }
   }
@@ -126,7 +126,7 @@ TEST(Cards, TryTheirLuck) {
     SCOPED_TRACE(c.tells);
     Fight fight;
     Build(fight, c.kind);
-    BattleManager::AddBuff(c.card);
+    BattleManager::Buffs().AddBuff(c.card);
     const int skill = Shot(fight).ID();
     int lucky = 0;
     for (int i = 0; i < 1000; ++i) {
@@ -144,7 +144,7 @@ TEST(Cards, ThrowSparksAllAround) {
   Fight fight;
   Build(fight, ARCHER);
   fight.tower->SetCanDoSkill(false);
-  BattleManager::AddBuff(1020005);
+  BattleManager::Buffs().AddBuff(1020005);
   std::vector<ActorEnemyBase*> around;
   for (int i = 0; i < 12; ++i) {
     const float angle = static_cast<float>(i) * .5236f;
@@ -175,7 +175,7 @@ TEST(Cards, HelpTheHome) {
     Fight fight;
     ActorHome& home = *BattleManager::Home();
     home.SetHp(home.GetHpMax() * c.health);
-    BattleManager::AddBuff(c.card);
+    BattleManager::Buffs().AddBuff(c.card);
     fight.Run(.3f);
     EXPECT_NEAR(home.HpPercent(), c.expected, .001);
     EXPECT_NEAR(home.ShieldPercent(), c.shield, .001);
@@ -186,11 +186,11 @@ TEST(Cards, FillThePurse) {
   Fight fight;
   const auto coins = [] { return BattleModule::Instance().Data()->Coin; };
   const int before = coins();
-  BattleManager::AddBuff(1020010);
+  BattleManager::Buffs().AddBuff(1020010);
   EXPECT_EQ(coins() - before, 15);
-  BattleManager::AddBuff(1020010);
+  BattleManager::Buffs().AddBuff(1020010);
   EXPECT_EQ(coins() - before, 30);
-  BattleManager::AddBuff(1020011);
+  BattleManager::Buffs().AddBuff(1020011);
   EXPECT_EQ(coins() - before, 30);
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(1, 1);
   EXPECT_EQ(coins() - before, 33);
@@ -202,11 +202,11 @@ TEST(Cards, LetTheHomeBite) {
   ActorHome& home = *BattleManager::Home();
   const CellList& road = BattleManager::Map().RoadPath()[0];
   const ActorEnemyBase* atTheGate = fight.AddEnemy(GetGridPos(road.Back()));
-  BattleManager::AddBuff(3010103);
+  BattleManager::Buffs().AddBuff(3010103);
   fight.Run(3.1f);
   EXPECT_EQ(atTheGate->Hp(), 1000 - 3 * 20);
   EXPECT_EQ(fight.enemy->Hp(), 1000);
-  BattleManager::AddBuff(3010105);
+  BattleManager::Buffs().AddBuff(3010105);
   const auto hit = [&](int skill) {
     return fight.enemy->OnHurt({.AttackID = home.InsID(), .SkillID = skill, .Damage = 100}).Damage;
   };
@@ -219,7 +219,7 @@ TEST(Cards, LetTheHomeBite) {
 ActorEnemyBase* Meet(Fight& fight, int monster) {
   BattleManager::BattleMode()->actors.enemies.Remove(*fight.enemy);
   BattleManager::CreateEnemy(monster, fight.tower->WorldPos() + glm::vec2{1, 0}, {.ID = monster});
-  fight.enemy = BattleManager::AllEnemy()[0];
+  fight.enemy = BattleManager::Actors().enemies.All()[0];
   return fight.enemy;
 }
 

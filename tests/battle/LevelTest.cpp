@@ -26,6 +26,7 @@
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "tests/support/Content.h"
+#include "tests/support/EditRun.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
@@ -85,12 +86,13 @@ class Level : public testing::Test {
     GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(none);
   }
   static void PlaceTowers() {
-    for (ActorBuilding* offer : std::vector(BattleManager::AllBuilding().begin(), BattleManager::AllBuilding().end())) {
+    for (ActorBuilding* offer :
+         std::vector(BattleManager::Actors().buildings.All().begin(), BattleManager::Actors().buildings.All().end())) {
       if (!offer->InStandby() || offer->BuildingType() != EBuildingType::Tower) continue;
       const int cell = BattleManager::Map().GetDefaultIndex(offer->Cfg().Shape, false);
       if (cell < 0) continue;
       offer->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
-      BattleManager::UpdateMap();
+      BattleManager::Buildings().UpdateMap();
     }
   }
   static void BeatAll() {
@@ -155,8 +157,8 @@ TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {
   BattleManager::Continue();
   EXPECT_EQ(starts, 1) << "after a double tap";
   game.Run(3);
-  ASSERT_GT(BattleManager::AllEnemy().size(), 1u);
-  BattleManager::AllEnemy()[0]->OnHurt({.Damage = 1e9});
+  ASSERT_GT(BattleManager::Actors().enemies.All().size(), 1u);
+  BattleManager::Actors().enemies.All()[0]->OnHurt({.Damage = 1e9});
   EXPECT_EQ(Run().Data()->KillMonster, 1);
   game.Run(1.5f);
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
@@ -171,7 +173,7 @@ TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {
 TEST_F(Level, AFallenHomeMayRise) {
   BattleManager::Continue();
   game.Run(3);
-  const auto enemies = BattleManager::AllEnemy().size();
+  const auto enemies = BattleManager::Actors().enemies.All().size();
   int falls = 0;
   Life life;
   BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [&] { ++falls; });
@@ -186,7 +188,7 @@ TEST_F(Level, AFallenHomeMayRise) {
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
   EXPECT_FALSE(GameTime::IsPaused());
   EXPECT_EQ(BattleManager::Home()->HpPercent(), 1);
-  EXPECT_EQ(BattleManager::AllEnemy().size(), enemies);
+  EXPECT_EQ(BattleManager::Actors().enemies.All().size(), enemies);
   game.Run(3);
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle) << "the loss was called off";
 }
@@ -195,7 +197,7 @@ TEST_F(Level, AFallenHomeMayRise) {
 TEST_F(Level, KeepsWhatWasBuilt) {
   const auto count = [] {
     std::map<std::string, int> all;
-    for (const ActorBuilding* b : BattleManager::AllBuilding())
+    for (const ActorBuilding* b : BattleManager::Actors().buildings.All())
       ++all[fmt::format("{} {}", b->CfgID(), b->InStandby() ? -1 : b->OffsetIndex())];
     return all;
   };
@@ -228,7 +230,7 @@ TEST_F(Level, GoesOnAfterAKill) {
                {EBattleState::HomeDead, EBattleState::Building}};
   for (const auto& c : CASES) {
     SCOPED_TRACE(static_cast<int>(c.saved));
-    Run().Data()->Exp = 0;
+    EditRun().Exp = 0;
     Run().SetState(c.saved);
     Kill();
     EXPECT_EQ(BattleManager::State(), c.resumed);
@@ -334,7 +336,7 @@ TEST_F(Level, LeavesNothingBehind) {
   BattleManager::SetSpeed(1);
   BattleManager::Continue();
   game.Run(3);
-  const Ref<ActorEnemyBase> enemy = BattleManager::AllEnemy()[0];
+  const Ref<ActorEnemyBase> enemy = BattleManager::Actors().enemies.All()[0];
   BattleManager::Out();
   EXPECT_EQ(GameTime::Scale(), 1);
   EXPECT_EQ(Run().Data(), nullptr);
@@ -377,7 +379,7 @@ TEST_F(Level, TrainingReachesTheFight) {
   for (int prop : {1, 13, 1001, 1201}) BagModule::Instance().AddProp(prop, 100'000);
   CollectModule::Instance().UnlockHero(1);
   const auto tower = [] {
-    for (const ActorBuilding* building : BattleManager::AllBuilding())
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->BuildingType() == EBuildingType::Tower && building->Cfg().BindID == 1) return building;
     return static_cast<const ActorBuilding*>(nullptr);
   };

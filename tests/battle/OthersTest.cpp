@@ -107,7 +107,7 @@ TEST(Moon, HasOneHealthAndThreeFaces) {
   Fight fight;
   const glm::vec2 pos = fight.enemy->WorldPos();
   const auto moon = [&]() -> ActorEnemyBase* {
-    for (ActorEnemyBase* enemy : BattleManager::AllEnemy())
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
       if (!enemy->Cfg().ChangeOrder.empty()) return enemy;
     return nullptr;
   };

@@ -24,8 +24,8 @@ struct World final : RunWorld {
   float HomeHealth() const override { return health; }
   float DragonProgress() const override { return 0; }
   bool IsTowerUnlocked(int kind) const override { return kind <= 5; }
-  std::span<const int> UnlockedCards() const override { return unlocked; }
-  std::span<const int> FreshCards() const override { return {}; }
+  std::vector<int> UnlockedCards() const override { return unlocked; }
+  std::vector<int> FreshCards() const override { return {}; }
   const GuideCfg* GuideStep() const override { return step; }
 
   BattleMap map = ReadLayout({.buildings = {{.id = 10101, .index = 93}, {.id = 20103, .index = 76}}}, TestBuildings());

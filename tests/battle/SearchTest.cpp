@@ -53,11 +53,11 @@ TEST_F(Search, AListMayBeWalkedWhileEnemiesFall) {
   for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) {
     ++hurt;
     enemy->OnHurt({.Damage = 1e9});
-    if (hurt == 1) BattleManager::AllEnemy()[0]->OnHurt({.Damage = 1e9});
+    if (hurt == 1) BattleManager::Actors().enemies.All()[0]->OnHurt({.Damage = 1e9});
     At(5, 5);
   }
   EXPECT_EQ(hurt, 3);
-  EXPECT_EQ(BattleManager::AllEnemy().size(), 3u);
+  EXPECT_EQ(BattleManager::Actors().enemies.All().size(), 3u);
 }
 
 TEST_F(Search, TheDensestCrowdIsTheLowest) {

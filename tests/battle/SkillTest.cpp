@@ -19,6 +19,7 @@
 #include "engine/Template.h"
 #include "framework/AudioManager.h"
 #include "tests/battle/Fight.h"
+#include "tests/support/EditRun.h"
 
 class TestHero final : public ActorHeroBase {
  public:
@@ -410,8 +411,8 @@ TEST(Skills, LeaveOthersBehind) {
   fight.enemy->AddSkill(fight.Row(row));
   const glm::vec2 pos = fight.enemy->WorldPos();
   fight.Hit(1e6);
-  ASSERT_EQ(BattleManager::AllEnemy().size(), 3u);
-  for (const ActorEnemyBase* enemy : BattleManager::AllEnemy()) {
+  ASSERT_EQ(BattleManager::Actors().enemies.All().size(), 3u);
+  for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) {
     EXPECT_EQ(enemy->CfgID(), 2103);
     EXPECT_LT(glm::distance(enemy->WorldPos(), pos), .16f);
   }
@@ -501,7 +502,7 @@ TEST(Skills, OfTheKeeper) {
     BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(id);
     fight.Run(8);
     EXPECT_EQ(1000 - fight.enemy->Hp(), c.strikes * 100);
-    EXPECT_NEAR(BattleModule::Instance().Data()->ActiveSkillCD[id], 22, .1f);
+    EXPECT_NEAR(EditRun().ActiveSkillCD[id], 22, .1f);
   }
 }
 
@@ -561,7 +562,7 @@ TEST(Skills, OfEnemiesAndOfTheKeeperAreHeard) {
 TEST(Skills, RestThroughARestart) {
   Fight fight;
   const int id = fight.Row(Kind("SkillBSZL", {{EAttr::CoolDown, 3000}}));
-  BattleModule::Instance().Data()->ActiveSkillCD[id] = 12.5f;
+  EditRun().ActiveSkillCD[id] = 12.5f;
   EXPECT_FLOAT_EQ(BattleManager::Home()->AddSkill(id)->CdTime(), 12.5f);
 }
 }  // namespace

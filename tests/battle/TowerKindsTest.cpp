@@ -184,7 +184,8 @@ TEST(Storm, StrikesEverybodyInItsCircle) {
   EXPECT_EQ(enemies[0]->Hp(), 900);
   EXPECT_EQ(enemies[1]->Hp(), 900);
   EXPECT_EQ(enemies[2]->Hp(), 1000);
-  while (!BattleManager::AllEnemy().empty()) BattleManager::AllEnemy()[0]->OnHurt({.Damage = 1e6});
+  while (!BattleManager::Actors().enemies.All().empty())
+    BattleManager::Actors().enemies.All()[0]->OnHurt({.Damage = 1e6});
   fight.Run(.1f);
   EXPECT_EQ(storm->GetTarget(), nullptr);
   EXPECT_EQ(storm->GetCurAnim(), "daiji");

@@ -11,6 +11,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/Skills.h"
 #include "tests/support/Content.h"
+#include "tests/support/EditRun.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
 
@@ -32,7 +33,7 @@ class Waves : public testing::Test {
     WaveConfig::SetList(std::move(waves));
     BattleManager::Init();
     BattleManager::Start(EBattleType::Main, 1);
-    Run().Data()->MapData.raids = std::move(raids);
+    EditRun().MapData.raids = std::move(raids);
     game.Run(.3f);
   }
   ~Waves() override { BattleManager::Out(); }
@@ -70,8 +71,8 @@ TEST_F(Waves, AreBuiltOutOfTheirRow) {
 
   BattleManager::Continue();
   game.Run(1.5f);
-  ASSERT_EQ(BattleManager::AllEnemy().size(), 2u) << "one a second";
-  const ActorEnemyBase* enemy = BattleManager::AllEnemy()[0];
+  ASSERT_EQ(BattleManager::Actors().enemies.All().size(), 2u) << "one a second";
+  const ActorEnemyBase* enemy = BattleManager::Actors().enemies.All()[0];
   EXPECT_DOUBLE_EQ(enemy->Hp(), enemy->Cfg().HP * 1.5);
   EXPECT_FLOAT_EQ(enemy->GetDamage(), static_cast<float>(enemy->Cfg().Atk) * 1.2f);
 }
@@ -80,7 +81,7 @@ TEST_F(Waves, NobodyAimsAtWhoStillClimbsOut) {
   constexpr int GROUND = 1 << static_cast<int>(EEnemyType::Ground), ANY = 0;
   Begin({.Group_1 = "2101|1"});
   BattleManager::Continue();
-  while (BattleManager::AllEnemy().empty()) game.Run(.02f);
+  while (BattleManager::Actors().enemies.All().empty()) game.Run(.02f);
   EXPECT_TRUE(BattleManager::Actors().GetAllEnemy(GROUND).Empty());
   EXPECT_FALSE(BattleManager::Actors().GetAllEnemy(ANY).Empty()) << "what binds all of them binds him as well";
   game.Run(.6f);
@@ -97,10 +98,10 @@ TEST_F(Waves, RaidersComeBesideTheRoad) {
 
   BattleManager::Continue();
   game.Run(1.5f);
-  EXPECT_EQ(BattleManager::AllEnemy().size(), 1u) << "raids begin at the third tick";
+  EXPECT_EQ(BattleManager::Actors().enemies.All().size(), 1u) << "raids begin at the third tick";
   game.Run(3);
   std::vector<ActorEnemyBase*> raiders;
-  for (ActorEnemyBase* enemy : BattleManager::AllEnemy())
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
     if (enemy->IsRaid()) raiders.push_back(enemy);
   ASSERT_EQ(raiders.size(), 3u);
   // They keep to the left and right of their line, one after the other, and go straight to the home.
@@ -116,7 +117,7 @@ TEST_F(Waves, RaidersComeBesideTheRoad) {
   game.Run(2);
   const auto* arrow = BattleRoot::Instance().EffectRoot->GetBelow<BattleLineArrow>();
   ASSERT_NE(arrow, nullptr);
-  EXPECT_EQ(arrow->line->Points()[0], BattleManager::AllEnemy().back()->WorldPos());
+  EXPECT_EQ(arrow->line->Points()[0], BattleManager::Actors().enemies.All().back()->WorldPos());
   for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
   game.Run(.1f);
   EXPECT_FALSE(arrow->object->IsActive());

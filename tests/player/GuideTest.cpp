@@ -70,7 +70,7 @@ class Guide : public testing::Test {
   // From a slot of the tray until what is dragged floats above the cell.
   void Drag(std::size_t slot, int cell) {
     glm::vec2 from{0, 0};
-    for (const ActorBuilding* building : BattleManager::AllBuilding())
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->StandbyIndex() == static_cast<int>(slot)) from = building->WorldPos();
     const glm::vec2 start = BattleRoot::WorldPosToScreen(from),
                     end = BattleRoot::WorldPosToScreen(GetGridPos(cell) - ConstValue::BuildingDragOffset);
@@ -85,7 +85,7 @@ class Guide : public testing::Test {
   }
   static std::vector<int> Tray() {
     std::vector<int> ids;
-    for (const ActorBuilding* building : BattleManager::AllBuilding())
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->InStandby()) ids.push_back(building->CfgID());
     return ids;
   }
@@ -107,7 +107,7 @@ TEST_F(Guide, LeadsThroughTheFirstWave) {
   EXPECT_EQ(Module().CurrGuideId(), 10202);
   Drag(0, 68);
   EXPECT_EQ(Module().CurrGuideId(), 10203);
-  EXPECT_EQ(BattleManager::GetTower(68)->Quality(), 2);
+  EXPECT_EQ(BattleManager::Buildings().GetTower(68)->Quality(), 2);
   Drag(0, 67);
   EXPECT_EQ(Module().CurrGuideId(), 10204);
   Tap("UIBattleWindow/Root/panel_building/btn_start");
@@ -139,7 +139,7 @@ TEST_F(Guide, TheYoungGrumbleMeetsAComet) {
   EXPECT_EQ(Module().CurrGuideId(), 111);
   game.Run(1);
   EXPECT_FALSE(GameTime::IsPaused()) << "he is still far away";
-  ActorEnemyBase& grumble = *BattleManager::AllEnemy().front();
+  ActorEnemyBase& grumble = *BattleManager::Actors().enemies.All().front();
   grumble.SetPos(BattleManager::Map().ViewRect().Centre());
   game.Run(.5f);
   EXPECT_TRUE(GameTime::IsPaused());
@@ -181,7 +181,7 @@ TEST_F(Guide, WhatBeginsALesson) {
     }
     Begin();
     Fight(NIBBLE);
-    ActorEnemyBase& enemy = *BattleManager::AllEnemy().front();
+    ActorEnemyBase& enemy = *BattleManager::Actors().enemies.All().front();
     if (c.trigger.Type == EGuideTriggerType::MonsterHpChange)
       enemy.OnHurt({.TargetID = enemy.InsID(), .Damage = enemy.Hp() / 2});
     game.Run(.3f);

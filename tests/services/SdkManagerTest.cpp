@@ -21,6 +21,7 @@
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 #include "tests/support/Content.h"
+#include "tests/support/EditRun.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 
@@ -68,7 +69,7 @@ TEST_F(Services, HearHowALevelGoes) {
   BattleManager::Continue();
   BattleManager::Revive();
   EXPECT_EQ(LastEvent()["event_name"], "lv_revive");
-  BattleModule::Instance().Data()->RefreshTimes = 3;
+  EditRun().RefreshTimes = 3;
   BattleManager::Settle(true);
   event = LastEvent();
   EXPECT_EQ(event["event_name"], "lv_complete");

@@ -30,7 +30,7 @@ class AutoMerge : public testing::Test {
     UIManager::CloseWindow("UILevelPreviewWindow");
     game.Run(1);
     std::vector<int> offers;
-    for (const ActorBuilding* building : BattleManager::AllBuilding())
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->InStandby()) offers.push_back(building->InsID());
     for (int offer : offers) Buildings().DeleteBuilding(offer);
     EXPECT_TRUE(Switch().object->IsActive());
@@ -41,7 +41,7 @@ class AutoMerge : public testing::Test {
   static void Add(int cell) { Buildings().CreateBuilding({.id = ARCHER, .index = cell}); }
   static Toggle& Switch() { return *Scene::Find("auto_merge/switch")->Get<Toggle>(); }
   static int On(int cell) {
-    const ActorTower* tower = BattleManager::GetTower(cell);
+    const ActorTower* tower = BattleManager::Buildings().GetTower(cell);
     return tower ? tower->CfgID() : 0;
   }
 
@@ -73,7 +73,7 @@ TEST_F(AutoMerge, AFightThatBeginsMeanwhileFindsEverybodyInHisPlace) {
   Switch().SetOn(true);
   Add(FAR);
   Add(NEAR);
-  const Object& look = *BattleManager::GetTower(FAR)->object->Find("base");
+  const Object& look = *BattleManager::Buildings().GetTower(FAR)->object->Find("base");
   const glm::vec2 place = look.position;
   game.Run(.6f);
   EXPECT_NE(look.position, place) << "it is on its way";
@@ -87,13 +87,14 @@ TEST_F(AutoMerge, AFightThatBeginsMeanwhileFindsEverybodyInHisPlace) {
 TEST_F(AutoMerge, TheCardOfATowerFollowsAMerge) {
   Add(FAR);
   Add(NEAR);
-  const int from = BattleManager::GetTower(FAR)->InsID(), to = BattleManager::GetTower(NEAR)->InsID();
+  const int from = BattleManager::Buildings().GetTower(FAR)->InsID(),
+            to = BattleManager::Buildings().GetTower(NEAR)->InsID();
   UIManager::OpenPop<TowerInfoPopup>(from, false, false);
   game.Run(.5f);
   const auto attack = [] { return Scene::Find("TowerInfoPopup/Content/attrs/attr_0/value")->Get<Text>()->text; };
   const std::string before = attack();
   EXPECT_FALSE(before.empty());
-  BattleManager::MergeTower(from, to);
+  BattleManager::Buildings().MergeTower(from, to);
   game.Run(.5f);
   EXPECT_TRUE(UIManager::IsOpen<TowerInfoPopup>());
   EXPECT_GT(std::stof(attack()), std::stof(before));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/controller/BattleBuffs.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "engine/Button.h"
@@ -9,6 +10,7 @@
 #include "framework/Util.h"
 #include "player/LevelModule.h"
 #include "tests/support/Content.h"
+#include "tests/support/EditRun.h"
 #include "tests/support/Game.h"
 
 class UIChooseBuffPop;
@@ -27,7 +29,7 @@ class Choice : public testing::Test {
         _life, [this](std::vector<int>& buffs) { chosen.insert(chosen.end(), buffs.begin(), buffs.end()); });
   }
   void Open(std::vector<int> cards) {
-    BattleModule::Instance().Data()->ListRandBuff = std::move(cards);
+    EditRun().ListRandBuff = std::move(cards);
     UIManager::OpenPop<UIChooseBuffPop>();
     game.Run(2);
   }
@@ -69,7 +71,7 @@ TEST_F(Choice, NoCardsLieUnderTheEndOfABattle) {
   BattleManager::Init();
   BattleManager::Start(EBattleType::Main, 3);
   game.Run(1);
-  BattleManager::Choose(0);
+  BattleManager::Buffs().Choose(0);
   game.Run(1);
   EXPECT_TRUE(UIManager::IsOpen<UIChooseBuffPop>());
   BattleManager::Settle(false);
@@ -79,7 +81,7 @@ TEST_F(Choice, NoCardsLieUnderTheEndOfABattle) {
 }
 
 TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {
-  BattleData& run = *BattleModule::Instance().Data();
+  BattleData& run = EditRun();
   const auto next = [&](std::vector<int> taken) {
     run.ListChooseBuff = std::move(taken);
     Open({ARROWS});

@@ -121,7 +121,7 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   EXPECT_FALSE(stick.IsActive());  // nobody to lead
   CollectModule::Instance().UnlockHero(1);
   BattleManager::BattleMode()->actors.CreateHero();
-  const ActorHeroBase* hero = BattleManager::AllHero().front();
+  const ActorHeroBase* hero = BattleManager::Actors().heroes.All().front();
   Scene::Find("panel_skill")->Get<BattlePanelSkillView>()->Show(true);
   EXPECT_TRUE(Scene::Find("panel_skill/guide_move")->IsActive());
   const auto dir = [&] {

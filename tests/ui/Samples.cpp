@@ -11,6 +11,7 @@
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
+#include "tests/support/EditRun.h"
 #include "ui/battle/LevelPreview.h"
 
 class PropPop;
@@ -37,7 +38,7 @@ void ShowRun(const BattleData& what) {
   while (LevelModule::Instance().CurrLevel() <= 7)
     LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
   BattleModule::Instance().CreateBattleData(EBattleType::Main, 8);
-  BattleData& run = *BattleModule::Instance().Data();
+  BattleData& run = EditRun();
   run.ListRandBuff = what.ListRandBuff;
   run.ListTower = what.ListTower;
   run.DicDamage = what.DicDamage;

@@ -11,7 +11,7 @@ namespace {
 bool Holds(const std::vector<int>& list, int value) { return std::find(list.begin(), list.end(), value) != list.end(); }
 
 void GiveToTowers(const Attribute& attr) {
-  const auto all = BattleManager::AllBuilding();
+  const auto all = BattleManager::Actors().buildings.All();
   for (ActorBuilding* building : std::vector(all.begin(), all.end()))
     if (auto* tower = dynamic_cast<ActorTower*>(building)) tower->AddAttr(attr);
 }
@@ -22,7 +22,7 @@ void GiveToTowerSkillsOfHeroes(const Attribute& attr) {
     const auto& towers = TowerInfoConfig::GetList();
     return std::any_of(towers.begin(), towers.end(), [=](const TowerInfoCfg& row) { return Holds(row.Skills, skill); });
   };
-  for (const ActorHeroBase* hero : BattleManager::AllHero())
+  for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All())
     for (SkillBase* skill : hero->GetAllSkills())
       if (isOfTower(skill->ID())) skill->AddAttr(attr);
 }

@@ -1,6 +1,7 @@
 #include <limits>
 
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/towers/ActorTower.h"
@@ -39,7 +40,7 @@ class SkillTowerAroundBuff final : public SkillBase {
     const int radius = tower->GetAttrInt(EAttr::CircleRange);
     for (int own : tower->Place().cells)
       for (int cell : GetAroundIndex(own, radius)) {
-        ActorTower* other = BattleManager::GetTower(cell);
+        ActorTower* other = BattleManager::Buildings().GetTower(cell);
         if (!other || other->TowerID() == BEACON || std::count(_around.begin(), _around.end(), Ref(other)) > 0)
           continue;
         _around.push_back(other);

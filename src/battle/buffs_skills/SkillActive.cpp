@@ -40,13 +40,13 @@ void SkillActive::OnAttrChange() {
 void SkillActive::Update() {
   if (_cdTime <= 0) return;
   _cdTime = std::max(0.f, _cdTime - GameTime::Delta());
-  BattleModule::Instance().Data()->ActiveSkillCD[ID()] = _cdTime;
+  BattleModule::Instance().SetSkillCD(ID(), _cdTime);
 }
 
 void SkillActive::DoSkill() {
   SkillBase::DoSkill();
   PlayAudio(Cfg().Audio);
-  BattleModule::Instance().Data()->ActiveSkillCD[ID()] = _cdTime;
+  BattleModule::Instance().SetSkillCD(ID(), _cdTime);
 }
 
 void SkillActive::Release() {

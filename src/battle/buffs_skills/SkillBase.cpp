@@ -1,4 +1,5 @@
 #include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleBuffs.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "engine/Random.h"
@@ -88,7 +89,7 @@ void SkillBase::OnTargetHurt(const DamageData& hit) {
   DamageData cause = CreateNoTargetDamage();
   for (std::size_t i = 0; i < _cfg.BuffTrigger.size(); ++i) {
     if (_cfg.BuffTarget[i] == ESkillBuffAddType::Target)
-      BattleManager::AddBuff(_cfg.BuffTrigger[i], hit.TargetID, &cause);
+      BattleManager::Buffs().AddBuff(_cfg.BuffTrigger[i], hit.TargetID, &cause);
     else if (_cfg.BuffTarget[i] == ESkillBuffAddType::Self)
       _actor->AddBuff(_cfg.BuffTrigger[i], &cause);
   }

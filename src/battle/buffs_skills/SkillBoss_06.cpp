@@ -3,6 +3,7 @@
 #include "battle/board/BattleMap.h"
 #include "battle/buffs_skills/classes.h"
 #include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
@@ -53,7 +54,7 @@ class SkillBoss_06 final : public SkillBase {
     co_await Seconds(time * .15f);
 
     for (int around : GetAroundIndex(cell, 1)) {
-      ActorTower* tower = BattleManager::GetTower(around);
+      ActorTower* tower = BattleManager::Buildings().GetTower(around);
       if (!tower) continue;
       DamageData blow = hit;
       blow.TargetID = tower->InsID();

@@ -2,6 +2,7 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"

@@ -121,7 +121,7 @@ void BattleActors::OnDead(const DamageData& hit) {
     const float exp = enemy->Exp();
     const glm::vec2 place = BattleRoot::WorldPosToScreen(enemy->WorldPos());
     enemies.Remove(*enemy);
-    if (BattleData* run = BattleModule::Instance().Data()) ++run->KillMonster;
+    BattleModule::Instance().CountKill();
     if (exp > 0) _mode->DropReward(RunProp::SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1);
     _mode->DelaySettle();
   } else {

@@ -1,6 +1,16 @@
 #pragma once
 #include "battle/core/ActorBase.h"
+#include "battle/core/ActorList.h"
 #include "battle/core/BattleManager.h"
+
+class ActorBuilding;
+class ActorEnemyBase;
+class ActorHeroBase;
+class ActorTower;
+class ActorTowerSummonBase;
+class ActorWall;
+enum class EBuildingType;
+struct Rect;
 
 // The live actors of one kind in the order in which they came, and the ids they go by.
 template <class T>
@@ -50,7 +60,8 @@ class ActorRegistry {
 };
 
 // Who is in the battle: creates everybody but enemies and buildings, finds them by id and by place, and takes them out.
-// BattleManager says what each question answers.
+//
+// Distances count on the board; targetTypes as in DamageData: 0 hits every kind. Among equals the one who came first.
 class BattleActors {
  public:
   BattleActors() = default;  // nobody

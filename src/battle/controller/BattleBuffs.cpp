@@ -22,12 +22,12 @@ void ForOwnSide(const BattleModeBase& mode, F f) {
 }
 }  // namespace
 
-BattleBuffs::BattleBuffs(BattleModeBase& mode) : _mode(mode) {
+BattleBuffs::BattleBuffs(BattleModeBase& mode) : _mode(&mode) {
   GlobalEvent::AddEvent<EGameEvent::BattleExpChange>(mode.life, [this] { CheckChoice(); });
   GlobalEvent::AddEvent<EGameEvent::BattleChooseBuff>(mode.life,
                                                       [this](std::vector<int>& buffs) { OnChooseBuff(buffs); });
   GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(
-      mode.life, [this] { ForOwnSide(_mode, [this](ActorBase& actor) { AddTimedGains(actor); }); });
+      mode.life, [this] { ForOwnSide(*_mode, [this](ActorBase& actor) { AddTimedGains(actor); }); });
   GlobalEvent::AddEvent<EGameEvent::AdWatched>(mode.life, [this](int ad) {
     if (const int buff = RewardedVideoConfig::Get(ad)->BattleExtraBuff; buff > 0) AddExtraBuff(buff);
   });
@@ -67,13 +67,13 @@ void BattleBuffs::AddBuff(int id, int target, DamageData* hit) {
   const bool namesOne =
       buff->BindType == EBindType::None || buff->BindType == EBindType::Tower || buff->BindType == EBindType::Monster;
   if (namesOne && (target > 0 || buff->BindType == EBindType::None)) {
-    ActorBase* actor = _mode.actors.GetActor(target);
+    ActorBase* actor = _mode->actors.GetActor(target);
     if (actor && actor->IsAlive() && IsBoundTo(buff->BindType, -1, *actor)) actor->AddBuff(id, hit);
   } else if (buff->BindType == EBindType::Monster) {
-    for (ActorEnemyBase* enemy : _mode.actors.GetAllEnemy(0))
+    for (ActorEnemyBase* enemy : _mode->actors.GetAllEnemy(0))
       if (IsBoundTo(buff->BindType, buff->BindID, *enemy)) enemy->AddBuff(id, hit);
   } else {
-    ForOwnSide(_mode, [&](ActorBase& actor) {
+    ForOwnSide(*_mode, [&](ActorBase& actor) {
       if (IsBoundTo(buff->BindType, buff->BindID, actor)) actor.AddBuff(id, hit);
     });
   }
@@ -82,7 +82,7 @@ void BattleBuffs::AddBuff(int id, int target, DamageData* hit) {
 
 void BattleBuffs::AddExtraBuff(int id) {
   BattleModule::Instance().AddExtraBuff(id);
-  ForOwnSide(_mode, [id](ActorBase& actor) { actor.AddBuff(id); });
+  ForOwnSide(*_mode, [id](ActorBase& actor) { actor.AddBuff(id); });
 }
 
 void BattleBuffs::Welcome(ActorBase& actor) {
@@ -102,7 +102,7 @@ void BattleBuffs::Welcome(ActorBase& actor) {
 }
 
 void BattleBuffs::AddTimedGains(ActorBase& actor) {
-  for (const auto& [id, seconds] : _mode.player.TimedGains())
+  for (const auto& [id, seconds] : _mode->player.TimedGains())
     if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
       actor.AddBuff(id, nullptr, seconds);
 }
@@ -113,35 +113,35 @@ std::vector<BuffBase*> BattleBuffs::GetBuffListByTarget(int id, EBuffTargetType 
     const std::vector<BuffBase*> own = actor.GetBuffListByTarget(id, type);
     buffs.insert(buffs.end(), own.begin(), own.end());
   };
-  for (const ActorHeroBase* hero : _mode.actors.heroes.All()) add(*hero);
-  if (_mode.buildings.Home()) add(*_mode.buildings.Home());
+  for (const ActorHeroBase* hero : _mode->actors.heroes.All()) add(*hero);
+  if (_mode->buildings.Home()) add(*_mode->buildings.Home());
   return buffs;
 }
 
 SkillBase* BattleBuffs::GetSkill(int skill, int insID) const {
-  ActorBase* actor = _mode.actors.GetActor(insID);
+  ActorBase* actor = _mode->actors.GetActor(insID);
   const bool hasSkills =
       actor && actor->ActorType() != EActorType::TowerSummon && actor->ActorType() != EActorType::Wall;
-  if (!hasSkills) actor = _mode.buildings.Home();
+  if (!hasSkills) actor = _mode->buildings.Home();
   return actor ? actor->GetSkill(skill) : nullptr;
 }
 
 // ---- cards
 
 void BattleBuffs::Choose(int mast) {
-  if (_mode.State() > EBattleState::Battle || _mode.IsBetweenWaves()) {
+  if (_mode->State() > EBattleState::Battle || _mode->IsBetweenWaves()) {
     _waiting.push_back(mast);
     return;
   }
-  _mode.SetState(EBattleState::RandBuff);
+  _mode->SetState(EBattleState::RandBuff);
   BattleModule::Instance().RefreshRandBuff(true, mast);
-  _mode.OpenChoice();
+  _mode->OpenChoice();
 }
 
 void BattleBuffs::CheckChoice() {
-  if (_mode.State() != EBattleState::Battle || _mode.IsBetweenWaves()) return;
+  if (_mode->State() != EBattleState::Battle || _mode->IsBetweenWaves()) return;
   // Nobody needs a card after the last enemy.
-  const bool isOver = _mode.Wave() >= _mode.WaveMax() && _mode.actors.enemies.Empty() && _mode.waves.IsEmpty();
+  const bool isOver = _mode->Wave() >= _mode->WaveMax() && _mode->actors.enemies.Empty() && _mode->waves.IsEmpty();
   if (BattleModule::Instance().IsExpFull() && !isOver) return Choose(0);
   if (_waiting.empty()) return;
   const int mast = _waiting.front();
@@ -156,7 +156,7 @@ void BattleBuffs::OnChooseBuff(std::vector<int>& buffs) {
     return buff && buff->IsDisposable;
   });
   BattleModule::Instance().ChooseBuff(buffs);
-  if (_mode.State() != EBattleState::RandBuff && _mode.BattleType() != EBattleType::Dragon) return;
-  _mode.SetState(EBattleState::Battle);
+  if (_mode->State() != EBattleState::RandBuff && _mode->BattleType() != EBattleType::Dragon) return;
+  _mode->SetState(EBattleState::Battle);
   if (!_waiting.empty()) CheckChoice();
 }

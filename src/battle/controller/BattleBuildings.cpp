@@ -26,29 +26,32 @@ const BuildingCfg* MergedOf(const BuildingCfg& row) {
   return merge ? BuildingConfig::Get(40000 + merge->Type * 100 + merge->Level) : nullptr;
 }
 
-BattleData& Run() { return *BattleModule::Instance().Data(); }
+const BattleData& Run() { return *BattleModule::Instance().Data(); }
 }  // namespace
 
-BattleBuildings::BattleBuildings(BattleModeBase& mode) : _mode(mode) {
+BattleBuildings::BattleBuildings(BattleModeBase& mode) : _mode(&mode) {
   GlobalEvent::AddEvent<EGameEvent::BattleRefreshRandBuilding>(mode.life, [this] { ShowOffers(); });
   GlobalEvent::AddEvent<EGameEvent::BattleNewRandBuilding>(mode.life,
                                                            [this](int id) { CreateStandbyBuilding(id, -1); });
   GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(mode.life, [this](int insID) {
-    if (ActorBuilding* building = _mode.actors.buildings.Find(insID)) building->SetIsLock(false);
+    if (ActorBuilding* building = _mode->actors.buildings.Find(insID)) building->SetIsLock(false);
   });
   BattleEvent::AddEvent<EBattleEvent::StorageChange>(mode.life, [this](int insID) { OnStorageChange(insID); });
 }
 
-std::span<ActorBuilding* const> BattleBuildings::All() const { return _mode.actors.buildings.All(); }
+std::span<ActorBuilding* const> BattleBuildings::All() const {
+  return _mode ? _mode->actors.buildings.All() : std::span<ActorBuilding* const>();
+}
 
 void BattleBuildings::UpdateMap(int ignore) {
+  if (!_mode) return;
   std::vector<BoardBuilding> standing;
   for (const ActorBuilding* b : All())
     if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
   _map.UpdateGridUsed(standing, ignore);
   _isChanged = true;
   ShowMarks();
-  if (_mode.State() != EBattleState::Battle)  // in the fight they have somebody to look at
+  if (_mode->State() != EBattleState::Battle)  // in the fight they have somebody to look at
     for (ActorBuilding* b : All())
       if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->LookAtHole();
   GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
@@ -71,10 +74,10 @@ ActorBuilding* BattleBuildings::Create(int id, F place) {
   }
   auto* building = ObjectPool::Get<ActorBuilding>(row->Res, BattleRoot::Instance().BuildingRoot, 1, false);
   if (!building) return nullptr;
-  place(*building, _mode.actors.buildings.NewID());
-  _mode.actors.buildings.Add(*building);
+  place(*building, _mode->actors.buildings.NewID());
+  _mode->actors.buildings.Add(*building);
   if (auto* home = dynamic_cast<ActorHome*>(building)) _home = home;
-  _mode.buffs.Welcome(*building);
+  _mode->buffs.Welcome(*building);
   GlobalEvent::DispatchEvent<EGameEvent::BattleNewBuilding>(*building);
   return building;
 }
@@ -90,11 +93,11 @@ ActorBuilding* BattleBuildings::CreateBuilding(const BattleBuildingData& data, b
 }
 
 void BattleBuildings::DeleteBuilding(int insID) {
-  ActorBuilding* building = _mode.actors.buildings.Find(insID);
+  ActorBuilding* building = _mode->actors.buildings.Find(insID);
   if (!building) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleDeleteBuilding>(*building);
   building->SetDefaultSortOrder();
-  _mode.actors.buildings.Remove(*building);
+  _mode->actors.buildings.Remove(*building);
 }
 
 void BattleBuildings::SaveChanges() {
@@ -103,12 +106,12 @@ void BattleBuildings::SaveChanges() {
 
 // Nothing to be noted while the battle is being set up; offers and storage only exist while the player builds.
 void BattleBuildings::SaveBoard(BattleData& run) const {
-  if (_mode.State() == EBattleState::None || _mode.State() == EBattleState::Start) return;
+  if (_mode->State() == EBattleState::None || _mode->State() == EBattleState::Start) return;
   run.MapData.buildings.clear();
   for (const ActorBuilding* b : All())
     if (b->InBattle())
       run.MapData.buildings.push_back({b->CfgID(), b->OffsetIndex(), b->FlagIndex(), b->RotType(), b->IsLock()});
-  if (_mode.State() != EBattleState::Building) return;
+  if (_mode->State() != EBattleState::Building) return;
   run.ListRandBuilding.clear();
   run.Storage = 0;
   std::vector<const ActorBuilding*> offers;
@@ -151,7 +154,7 @@ void BattleBuildings::ShowOffers() {
 
 void BattleBuildings::ClearStandby() {
   for (ActorBuilding* b : std::vector(All().begin(), All().end()))
-    if (b->InStandby()) _mode.actors.buildings.Remove(*b);
+    if (b->InStandby()) _mode->actors.buildings.Remove(*b);
 }
 
 // Nothing stays in the player's hand when the fight begins.
@@ -166,7 +169,7 @@ void BattleBuildings::PutDown() {
 // ---- storage
 
 void BattleBuildings::OnStorageChange(int insID) {
-  ActorBuilding* wanted = _mode.actors.buildings.Find(insID);
+  ActorBuilding* wanted = _mode->actors.buildings.Find(insID);
   for (ActorBuilding* b : All())
     if (b != wanted) b->SetInStorage(false);
   if (wanted) wanted->SetInStorage(true);
@@ -181,13 +184,13 @@ void BattleBuildings::CreateStorage() {
 
 void BattleBuildings::ClearStorage() {
   for (ActorBuilding* b : std::vector(All().begin(), All().end()))
-    if (b->InStorage()) _mode.actors.buildings.Remove(*b);
+    if (b->InStorage()) _mode->actors.buildings.Remove(*b);
 }
 
 // ---- merges
 
 bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
-  const ActorBuilding *a = _mode.actors.buildings.Find(from), *b = _mode.actors.buildings.Find(to);
+  const ActorBuilding *a = _mode->actors.buildings.Find(from), *b = _mode->actors.buildings.Find(to);
   if (!a || !b || a == b || a->CfgID() != b->CfgID()) return false;
   const BuildingCfg* row = MergedOf(a->Cfg());
   if (!row) return false;
@@ -233,7 +236,7 @@ void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
 
 std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
   std::vector<int> partners;
-  const ActorBuilding* building = _mode.actors.buildings.Find(insID);
+  const ActorBuilding* building = _mode->actors.buildings.Find(insID);
   if (!building || building->IsLock() || !MergedOf(building->Cfg())) return partners;
   for (const ActorBuilding* other : All())
     if (other != building && !other->IsLock() && other->CfgID() == building->CfgID())
@@ -250,7 +253,7 @@ void BattleBuildings::CreateHole() {
   for (const BattleMap::Hole& place : _map.GetHolePosAndRot()) {
     auto* hole = row ? ObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
     if (hole) {
-      hole->Show(HOLE, _mode.actors.buildings.NewID(), place.pos, place.angle);
+      hole->Show(HOLE, _mode->actors.buildings.NewID(), place.pos, place.angle);
       _holes[road] = hole;
     }
     ++road;
@@ -293,7 +296,7 @@ void BattleBuildings::SetTowerDefaultState() {
 }
 
 void BattleBuildings::ShowMarks() {
-  const bool isBuilding = _mode.State() == EBattleState::Building;
+  const bool isBuilding = _mode->State() == EBattleState::Building;
   for (ActorBuilding* b : All()) {
     b->ShowTrail(isBuilding && !b->InStandby());
     if (b->BuildingType() == EBuildingType::Tower)

@@ -4,17 +4,20 @@
 #include "battle/core/BattleManager.h"
 #include "engine/OrderedMap.h"
 
+class ActorBuilding;
 class ActorHole;
+class ActorTower;
 struct BattleData;
 
 // What stands on the board, on the standby bar and in the storage slot: builds it from the run, deals offers, merges,
 // and reads the board anew after each change.
 class BattleBuildings {
  public:
+  BattleBuildings() = default;  // none
   explicit BattleBuildings(BattleModeBase& mode);
 
   const BattleMap& Map() const { return _map; }
-  void UpdateMap(int ignore = 0);
+  void UpdateMap(int ignore = 0);  // after a change; a building in the player's hand does not count
 
   ActorHome* Home() const { return _home; }
   bool LoadMap();  // all that the run has on the board; false without a home
@@ -33,9 +36,9 @@ class BattleBuildings {
   void ClearStorage();
 
   // ---- merges
-  bool MergeTower(int from, int to, int standbyIndex);
-  std::vector<int> GetMergeTower(int insID) const;
-  int mergeCount = 0;  // in this building phase
+  bool MergeTower(int from, int to, int standbyIndex = -1);
+  std::vector<int> GetMergeTower(int insID) const;  // with whom it can merge
+  int mergeCount = 0;                               // in this building phase
 
   // ---- holes at the ends of the roads, by road; there while the fight runs
   void CreateHole();
@@ -44,11 +47,11 @@ class BattleBuildings {
 
   // ---- towers on cells
   ActorTower* GetTower(int cell) const;
-  bool CanClearAreaTower(const CellList& cells) const;
-  void ClearAreaTower(const CellList& cells, int ignore);
-  void SetTowerDefaultState();  // at ease, as the building phase begins and ends
-  void ShowMarks();             // that the player sees while he builds
-  void ClearCD();               // as a fight begins
+  bool CanClearAreaTower(const CellList& cells) const;     // none of them is locked
+  void ClearAreaTower(const CellList& cells, int ignore);  // back to the standby bar
+  void SetTowerDefaultState();                             // at ease, as the building phase begins and ends
+  void ShowMarks();                                        // that the player sees while he builds
+  void ClearCD();                                          // as a fight begins
 
   void Clear();
 
@@ -59,7 +62,7 @@ class BattleBuildings {
   template <class F>
   ActorBuilding* Create(int id, F place);
 
-  BattleModeBase& _mode;
+  BattleModeBase* _mode = nullptr;
   BattleMap _map;
   bool _isChanged = false;
   int _soundCount = 0;    // of merges in quick succession

@@ -7,6 +7,7 @@
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
 #include "engine/ObjectPool.h"
@@ -49,7 +50,7 @@ bool Open(EWindowLayer layer, A... args) {
 }  // namespace
 
 BattleModeBase::BattleModeBase(EBattleType type)
-    : actors(*this), buildings(*this), waves(*this), buffs(*this), player(*this), _battleType(type) {}
+    : actors(*this), buildings(*this), waves(*this), buffs(*this), player(type), _battleType(type) {}
 BattleModeBase::~BattleModeBase() = default;
 
 // ---- from the start to the first wave
@@ -61,7 +62,7 @@ bool BattleModeBase::Start(int levelID) {
   waves.interval = ConstValue::EnemyCreateInterval;
   buffs.standing = player.StandingBuffs(levelID);
   OnStart();
-  Run().SetWorld(&player);
+  Run().SetWorld(this);
   if (!Run().CreateBattleData(_battleType, levelID, player.LockBonus())) return false;
   _wave = Run().Data()->Wave;
   SetSpeed(player.SpeedIndex());
@@ -255,6 +256,22 @@ void BattleModeBase::OnClick(ActorBuilding* building) {
   building->ShowRange(true);
   _clickBuilding = building;
 }
+
+// ---- what the run asks
+
+int BattleModeBase::CountBuildings(int towerKind) const {
+  const auto all = actors.buildings.All();
+  return static_cast<int>(std::count_if(all.begin(), all.end(), [=](const ActorBuilding* building) {
+    return building->InBattle() && building->BuildingType() == EBuildingType::Tower &&
+           building->Cfg().BindID == towerKind;
+  }));
+}
+// True without heroes.
+bool BattleModeBase::HeroesHaveSkill(int skill) const {
+  const auto heroes = actors.heroes.All();
+  return std::all_of(heroes.begin(), heroes.end(), [=](ActorHeroBase* hero) { return hero->GetSkill(skill); });
+}
+float BattleModeBase::HomeHealth() const { return buildings.Home() ? buildings.Home()->HpPercent() : 0; }
 
 // ---- speed and drops
 

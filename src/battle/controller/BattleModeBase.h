@@ -5,6 +5,7 @@
 #include "battle/controller/BattleData.h"
 #include "battle/controller/BattleWaves.h"
 #include "battle/controller/PlayerSide.h"
+#include "battle/controller/RunWorld.h"
 #include "engine/Task.h"
 
 // One battle, from its start to the way back to the menu. The mode itself is the flow: states, speed, the end of a
@@ -15,10 +16,10 @@
 //                          Battle --> HomeDead --> Settle, or by a revive --> Battle
 //
 // Everything of the battle that waits or listens is tied to `life`, so nothing is left of it after Out.
-class BattleModeBase {
+class BattleModeBase : public RunWorld {
  public:
   explicit BattleModeBase(EBattleType type);
-  virtual ~BattleModeBase();
+  ~BattleModeBase() override;
   BattleModeBase(const BattleModeBase&) = delete;
 
   Life life;
@@ -57,6 +58,18 @@ class BattleModeBase {
   void OnClick(ActorBuilding* building);
   virtual void OnEnemyCreate(ActorEnemyBase& enemy);
   void DropReward(int prop, int num, glm::vec2 screenPos, int max);
+
+  // ---- what the saved run asks
+  const BattleMap& Map() const override { return buildings.Map(); }
+  void SaveBoard(BattleData& run) const override { buildings.SaveBoard(run); }
+  int CountBuildings(int towerKind) const override;
+  bool HeroesHaveSkill(int skill) const override;
+  float HomeHealth() const override;
+  float DragonProgress() const override { return 0; }
+  bool IsTowerUnlocked(int kind) const override { return player.IsTowerUnlocked(kind); }
+  std::vector<int> UnlockedCards() const override { return player.UnlockedCards(); }
+  std::vector<int> FreshCards() const override { return player.FreshCards(); }
+  const GuideCfg* GuideStep() const override { return player.GuideStep(); }
 
  protected:
   // What differs between the modes.

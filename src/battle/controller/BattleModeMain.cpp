@@ -51,10 +51,7 @@ void BattleModeMain::CreateWave(bool isRecover, bool needBuilding) {
   if (!row) return;
   Log::Info("CreateWave: {0}", row->ID);
   BattleModule& run = BattleModule::Instance();
-  if (isRecover) {
-    ++run.Data()->ContinueTimes;
-    run.SaveCache();
-  }
+  if (isRecover) run.CountContinue();
 
   const auto percent = [&](std::size_t i) { return i < row->Amplification.size() ? row->Amplification[i] * 100 : 0; };
   waves.attr.Clear();
@@ -145,7 +142,6 @@ std::string BattleModeMain::GetShowWave() const {
 }
 
 void BattleModeMain::Revive() {
-  ++BattleModule::Instance().Data()->ReviveTimes;
-  BattleModule::Instance().SaveCache();
+  BattleModule::Instance().CountRevive();
   BattleModeBase::Revive();
 }

@@ -157,11 +157,25 @@ void BattleModule::RecordDamage(int towerKind, double damage) {
   if (_battleData) _battleData->DicDamage[towerKind] += damage;
 }
 
+void BattleModule::CountKill() {
+  if (_battleData) ++_battleData->KillMonster;
+}
+
 // ---- waves
 
 void BattleModule::UpdateWave(int wave) {
   _buildingOffers.StartWave();
   _battleData->Wave = wave;
+  SaveCache();
+}
+
+void BattleModule::CountContinue() {
+  ++_battleData->ContinueTimes;
+  SaveCache();
+}
+
+void BattleModule::CountRevive() {
+  ++_battleData->ReviveTimes;
   SaveCache();
 }
 

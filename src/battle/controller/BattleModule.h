@@ -14,8 +14,8 @@ class BattleModule final : public DataBase<BattleModule> {
  public:
   void Init() override;
 
-  // Read freely; change it through the operations below, which tell the others and save.
-  BattleData* Data() { return _battleData ? &*_battleData : nullptr; }
+  // Changed only through the operations below, which tell the others and save.
+  const BattleData* Data() const { return _battleData ? &*_battleData : nullptr; }
 
   // Goes on with the saved run of this level or begins a new one. False if the level has no sound board.
   // lockBonus: how many more kinds of towers may be locked than usual.
@@ -41,9 +41,13 @@ class BattleModule final : public DataBase<BattleModule> {
   // dragon's battle props for the player's bag.
   bool AddDropReward(int id, int num);
   void RecordDamage(int towerKind, double damage);
+  void CountKill();
+  void SetSkillCD(int skill, float seconds) { _battleData->ActiveSkillCD[skill] = seconds; }
 
   // ---- waves
   void UpdateWave(int wave);
+  void CountContinue();  // the run was resumed
+  void CountRevive();
   void AddWaveBoxCount();
   void ResetWaveBoxCount();
   void UnlockStorage(EBattleType type, int level);  // in this run, if it is of that level, and in later ones

@@ -1,11 +1,13 @@
 #pragma once
 #include <deque>
+#include <span>
 
 #include "battle/core/BattleManager.h"
 #include "engine/OrderedMap.h"
 #include "player/Attribute.h"
 #include "player/RewardShow.h"
 
+class ActorEnemyBase;
 class ActorHole;
 class BattleLineArrow;
 

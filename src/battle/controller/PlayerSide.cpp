@@ -1,7 +1,6 @@
 #include "battle/controller/PlayerSide.h"
 
 #include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleModeBase.h"
 #include "battle/core/ActorHome.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
@@ -58,7 +57,7 @@ std::vector<int> PlayerSide::StandingBuffs(int level) const {
     for (const RoleUpLevelCfg& row : RoleUpLevelConfig::GetList())
       if (hero && row.BuffId > 0 && row.RoleId == id && row.Level <= hero->Level) buffs.push_back(row.BuffId);
   }
-  if (_mode.BattleType() == EBattleType::Main) {
+  if (_type == EBattleType::Main) {
     const auto chosen = LevelModule::Instance().GetLevelModeData(LevelModule::ModeOf(level)).SelectBuff;
     buffs.insert(buffs.end(), chosen.begin(), chosen.end());
   }
@@ -122,7 +121,7 @@ int PlayerSide::CurrLevel() const { return LevelModule::Instance().CurrLevel(); 
 int PlayerSide::TopWave(int level) const { return LevelModule::Instance().GetLevelData(level).TopWave; }
 void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().UpdateLevelWave(level, wave); }
 void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {
-  if (_mode.BattleType() == EBattleType::Main) {
+  if (_type == EBattleType::Main) {
     LevelModule::Instance().PassLevel(isWin, level, result.wave, result.stars);
     SdkManager::Instance().UpdateAchievement("mainKills", result.kills);
   } else if (isWin) {
@@ -133,31 +132,10 @@ void PlayerSide::AddProp(int prop, int num) const { BagModule::Instance().AddPro
 bool PlayerSide::CanRevive() const { return TimesModule::GetTimesByAd(REVIVE_AD) > 0; }
 void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue::BattleRefreshTimes); }
 
-// ---- what the run asks
-
-const BattleMap& PlayerSide::Map() const { return _mode.buildings.Map(); }
-void PlayerSide::SaveBoard(BattleData& run) const { _mode.buildings.SaveBoard(run); }
-
-int PlayerSide::CountBuildings(int towerKind) const {
-  int count = 0;
-  for (const ActorBuilding* building : _mode.actors.buildings.All())
-    count +=
-        building->InBattle() && building->BuildingType() == EBuildingType::Tower && building->Cfg().BindID == towerKind;
-  return count;
-}
-
-bool PlayerSide::HeroesHaveSkill(int skill) const {
-  const auto& heroes = _mode.actors.heroes.All();
-  return std::any_of(heroes.begin(), heroes.end(), [&](ActorHeroBase* hero) { return hero->GetSkill(skill); });
-}
-
-float PlayerSide::HomeHealth() const { return _mode.buildings.Home() ? _mode.buildings.Home()->HpPercent() : 0; }
-float PlayerSide::DragonProgress() const { return 0; }
+// ---- how far he is
 
 bool PlayerSide::IsTowerUnlocked(int kind) const { return TowerModule::Instance().IsTowerUnlock(kind); }
-std::span<const int> PlayerSide::UnlockedCards() const {
-  return _cards = BaseCultivateModule::Instance().GetUnlockedRandBuffIds();
-}
-std::span<const int> PlayerSide::FreshCards() const { return BaseCultivateModule::Instance().FreshRandBuffList(); }
+std::vector<int> PlayerSide::UnlockedCards() const { return BaseCultivateModule::Instance().GetUnlockedRandBuffIds(); }
+std::vector<int> PlayerSide::FreshCards() const { return BaseCultivateModule::Instance().FreshRandBuffList(); }
 const GuideCfg* PlayerSide::GuideStep() const { return GuideModule::Instance().GuideCfg(); }
 bool PlayerSide::IsGuided() const { return GuideModule::Instance().IsStartGuide(); }

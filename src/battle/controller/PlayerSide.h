@@ -2,19 +2,18 @@
 #include <utility>
 #include <vector>
 
-#include "battle/controller/RunWorld.h"
 #include "battle/controller/Settlement.h"
 
 class ActorHeroBase;
 class ActorHome;
 class ActorTower;
-class BattleModeBase;
 class SkillBase;
+struct GuideCfg;
 
 // What the player brings into a battle, and what he takes home. The one place where the battle knows his modules.
-class PlayerSide final : public RunWorld {
+class PlayerSide {
  public:
-  explicit PlayerSide(const BattleModeBase& mode) : _mode(mode) {}
+  explicit PlayerSide(EBattleType type) : _type(type) {}
 
   // ---- brought along
   std::vector<int> Heroes() const;                        // ready to fight, by id
@@ -38,20 +37,13 @@ class PlayerSide final : public RunWorld {
   bool CanRevive() const;
   void ResetRefreshTimes() const;  // redraws of offers without pay
 
-  // ---- what the run asks
-  const BattleMap& Map() const override;
-  void SaveBoard(BattleData& run) const override;
-  int CountBuildings(int towerKind) const override;
-  bool HeroesHaveSkill(int skill) const override;
-  float HomeHealth() const override;
-  float DragonProgress() const override;
-  bool IsTowerUnlocked(int kind) const override;
-  std::span<const int> UnlockedCards() const override;
-  std::span<const int> FreshCards() const override;
-  const GuideCfg* GuideStep() const override;
+  // ---- how far he is
+  bool IsTowerUnlocked(int kind) const;
+  std::vector<int> UnlockedCards() const;  // by upgrades of the base
+  std::vector<int> FreshCards() const;     // those among them that no run has offered yet
+  const GuideCfg* GuideStep() const;
   bool IsGuided() const;  // that step is on the screen
 
  private:
-  const BattleModeBase& _mode;
-  mutable std::vector<int> _cards;
+  const EBattleType _type;
 };

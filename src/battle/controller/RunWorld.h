@@ -1,5 +1,5 @@
 #pragma once
-#include <span>
+#include <vector>
 
 #include "battle/board/BattleMap.h"
 
@@ -21,8 +21,8 @@ class RunWorld {
   virtual float HomeHealth() const = 0;      // the share that is left
   virtual float DragonProgress() const = 0;  // the share that is gone
 
-  virtual bool IsTowerUnlocked(int kind) const = 0;        // by the player
-  virtual std::span<const int> UnlockedCards() const = 0;  // by upgrades of the base
-  virtual std::span<const int> FreshCards() const = 0;     // those among them that no run has offered yet
-  virtual const GuideCfg* GuideStep() const = 0;           // the tutorial's current step, if there is one
+  virtual bool IsTowerUnlocked(int kind) const = 0;    // by the player
+  virtual std::vector<int> UnlockedCards() const = 0;  // by upgrades of the base
+  virtual std::vector<int> FreshCards() const = 0;     // those among them that no run has offered yet
+  virtual const GuideCfg* GuideStep() const = 0;       // the tutorial's current step, if there is one
 };

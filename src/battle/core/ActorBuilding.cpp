@@ -4,6 +4,7 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/board/RoadPlacement.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
@@ -164,7 +165,7 @@ void ActorBuilding::SetDefaultIndex() {
       step && step->OffsetIndex > 0 && BattleManager::Map().GetGridState(step->OffsetIndex) == GRID_EMPTY)
     cell = step->OffsetIndex;
   SetDefaultGridIndex(cell, 0, EBuildingMove::Curve);
-  BattleManager::UpdateMap();
+  BattleManager::Buildings().UpdateMap();
 }
 
 void ActorBuilding::Move(glm::vec2 offset) {
@@ -208,7 +209,7 @@ void ActorBuilding::Save() {
 void ActorBuilding::Select(EBuildingSelectState state) {
   if (std::exchange(_selectState, state) != state) ShowLift();
   UpdateSortOrder();
-  BattleManager::UpdateMap(state == EBuildingSelectState::None ? 0 : InsID());
+  BattleManager::Buildings().UpdateMap(state == EBuildingSelectState::None ? 0 : InsID());
   CheckValid();
   BattleEvent::DispatchEvent<EBattleEvent::BuildingSelectStateChanged>(*this);
   if (state == EBuildingSelectState::Select) UIManager::OpenPop<UIBuildingOperatePop>(InsID());

@@ -21,12 +21,6 @@ struct Running final : Singleton<Running> {
 };
 BattleModeBase* Mode() { return Running::Instance().mode.get(); }
 
-// What the running mode answers; nothing without one.
-template <class F>
-auto Ask(F question) {
-  using Answer = decltype(question(*Mode()));
-  return Mode() ? question(*Mode()) : Answer();
-}
 }  // namespace
 
 // ---- its life
@@ -96,77 +90,30 @@ void BattleManager::Revive() {
 void BattleManager::Settle(bool isWin) {
   if (Mode()) Mode()->Settle(isWin);
 }
-void BattleManager::Choose(int mast) {
-  if (Mode()) Mode()->buffs.Choose(mast);
-}
 
-// ---- who is there
-
-ActorHome* BattleManager::Home() { return Mode() ? Mode()->buildings.Home() : nullptr; }
-std::span<ActorBuilding* const> BattleManager::AllBuilding() {
-  return Ask([](BattleModeBase& m) { return m.actors.buildings.All(); });
-}
-std::span<ActorHeroBase* const> BattleManager::AllHero() {
-  return Ask([](BattleModeBase& m) { return m.actors.heroes.All(); });
-}
-std::span<ActorEnemyBase* const> BattleManager::AllEnemy() {
-  return Ask([](BattleModeBase& m) { return m.actors.enemies.All(); });
-}
+// ---- who and what is there
 
 BattleActors& BattleManager::Actors() {
   static BattleActors nobody;
   return Mode() ? Mode()->actors : nobody;
 }
-ActorBuilding* BattleManager::GetBuilding(int insID) { return Actors().buildings.Find(insID); }
+BattleBuildings& BattleManager::Buildings() {
+  static BattleBuildings none;
+  return Mode() ? Mode()->buildings : none;
+}
+BattleBuffs& BattleManager::Buffs() {
+  static BattleBuffs none;
+  return Mode() ? Mode()->buffs : none;
+}
+ActorHome* BattleManager::Home() { return Buildings().Home(); }
+const BattleMap& BattleManager::Map() { return Buildings().Map(); }
 int BattleManager::CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info) {
-  return Ask([&](BattleModeBase& m) { return m.waves.CreateEnemy(monster, pos, info); });
-}
-
-// ---- buffs and skills
-
-void BattleManager::AddBuff(int buff, int target, DamageData* hit) {
-  if (Mode()) Mode()->buffs.AddBuff(buff, target, hit);
-}
-SkillBase* BattleManager::GetSkill(int skill, int actor) {
-  return Ask([&](BattleModeBase& m) { return m.buffs.GetSkill(skill, actor); });
-}
-SkillBase* BattleManager::CurrActorSkill() {
-  return Ask([](BattleModeBase& m) { return m.buffs.CurrActorSkill(); });
-}
-std::vector<BuffBase*> BattleManager::GetBuffListByTarget(int id, EBuffTargetType type) {
-  return Ask([&](BattleModeBase& m) { return m.buffs.GetBuffListByTarget(id, type); });
-}
-
-// ---- the board
-
-const BattleMap& BattleManager::Map() {
-  static const BattleMap bare;
-  return Mode() ? Mode()->buildings.Map() : bare;
-}
-void BattleManager::UpdateMap(int ignore) {
-  if (Mode()) Mode()->buildings.UpdateMap(ignore);
-}
-ActorTower* BattleManager::GetTower(int cell) {
-  return Ask([&](BattleModeBase& m) { return m.buildings.GetTower(cell); });
-}
-bool BattleManager::CanClearAreaTower(const CellList& cells) {
-  return Ask([&](BattleModeBase& m) { return m.buildings.CanClearAreaTower(cells); });
-}
-void BattleManager::ClearAreaTower(const CellList& cells, int ignore) {
-  if (Mode()) Mode()->buildings.ClearAreaTower(cells, ignore);
-}
-bool BattleManager::MergeTower(int from, int to, int standbyIndex) {
-  return Ask([&](BattleModeBase& m) { return m.buildings.MergeTower(from, to, standbyIndex); });
-}
-std::vector<int> BattleManager::GetMergeTower(int insID) {
-  return Ask([&](BattleModeBase& m) { return m.buildings.GetMergeTower(insID); });
+  return Mode() ? Mode()->waves.CreateEnemy(monster, pos, info) : 0;
 }
 
 // ---- the run
 
-std::string BattleManager::GetShowWave() {
-  return Ask([](BattleModeBase& m) { return m.GetShowWave(); });
-}
+std::string BattleManager::GetShowWave() { return Mode() ? Mode()->GetShowWave() : ""; }
 const GuideCfg* BattleManager::GuideStep() {
   return Mode() && Mode()->player.IsGuided() ? Mode()->player.GuideStep() : nullptr;
 }

@@ -1,37 +1,20 @@
 #pragma once
-#include <functional>
 #include <glm/vec2.hpp>
-#include <span>
+#include <string>
 
-#include "battle/core/ActorList.h"
-
-class ActorBuilding;
-class ActorEnemyBase;
-class ActorHeroBase;
 class ActorHome;
-class ActorTower;
-class ActorTowerSummonBase;
-class ActorWall;
 class BattleActors;
+class BattleBuffs;
+class BattleBuildings;
 class BattleMap;
 class BattleModeBase;
-class BuffBase;
-class CellList;
-class SkillBase;
 struct CreateMonsterInfo;
-struct DamageData;
 struct GuideCfg;
-struct Rect;
-enum class EActorType;
 enum class EBattleState;
 enum class EBattleType;
-enum class EBuffTargetType;
-enum class EBuildingType;
 
 // The one way into a battle. At most one runs; without one every question answers nothing and every request does
 // nothing, so nobody else needs to ask whether there is a battle.
-//
-// Distances count on the board; targetTypes as in DamageData: 0 hits every kind. Among equals the one who came first.
 class BattleManager {
  public:
   static constexpr float SPEED[] = {1, 1.5f};
@@ -51,34 +34,14 @@ class BattleManager {
   static void Continue();  // the building phase is over
   static void Revive();
   static void Settle(bool isWin);
-  static void Choose(int mast);  // a card; at least `mast` of the three are of defence
 
-  // ---- who is there
-  static BattleActors& Actors();  // nobody without a battle
+  // ---- who and what is there. Without a battle all of these are empty, and do nothing.
+  static BattleActors& Actors();
+  static BattleBuildings& Buildings();
+  static BattleBuffs& Buffs();
   static ActorHome* Home();
-  static std::span<ActorBuilding* const> AllBuilding();
-  static std::span<ActorHeroBase* const> AllHero();
-  static std::span<ActorEnemyBase* const> AllEnemy();
-  static ActorBuilding* GetBuilding(int insID);
-
-  // ---- new ones. Each is there when the call returns.
-  static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);  // its instance id, 0 for none
-
-  // ---- buffs and skills
-  // To all whom the buff's row binds it to; with a target to that one alone.
-  static void AddBuff(int buff, int target = 0, DamageData* hit = nullptr);
-  static SkillBase* GetSkill(int skill, int actor);
-  static SkillBase* CurrActorSkill();  // the one the player is aiming
-  static std::vector<BuffBase*> GetBuffListByTarget(int id, EBuffTargetType type);
-
-  // ---- the board
   static const BattleMap& Map();
-  static void UpdateMap(int ignore = 0);  // after a change; a building in the player's hand does not count
-  static ActorTower* GetTower(int cell);
-  static bool CanClearAreaTower(const CellList& cells);           // none of them is locked
-  static void ClearAreaTower(const CellList& cells, int ignore);  // back to the standby bar
-  static bool MergeTower(int from, int to, int standbyIndex = -1);
-  static std::vector<int> GetMergeTower(int insID);  // with whom it can merge
+  static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);  // its instance id, 0 for none
 
   // ---- the run
   static std::string GetShowWave();

@@ -104,7 +104,7 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
   Rect rect = view ? *view : used.Empty() ? Board() : used;
   if (const BattleModeBase* mode = BattleManager::BattleMode())
     for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
-  for (const ActorBuilding* building : BattleManager::AllBuilding())
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     for (int cell : building->Place().cells) rect.Add(GetGridRectByIndex(cell));
   if (isBuilding) rect.max.y += rect.Size().y * HEADROOM;
   if (const Rect places = isBuilding ? Places() : Rect(); !places.Empty()) {
@@ -160,7 +160,7 @@ void BattleRoot::SetSkillRangePos(glm::vec2 pos, float scale) {
 // ---- fingers on the ground
 
 bool BattleRoot::CanScroll() const {
-  const auto buildings = BattleManager::AllBuilding();
+  const auto buildings = BattleManager::Actors().buildings.All();
   return BattleManager::State() == EBattleState::Building && !BattleManager::GuideStep() &&
          std::none_of(buildings.begin(), buildings.end(), [](const ActorBuilding* building) {
            return building->SelectState() == EBuildingSelectState::Move;

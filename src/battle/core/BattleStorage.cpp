@@ -81,7 +81,7 @@ void BattleStorage::DoDisplay(bool isShow) {
   for (BattleStorageSelect* bubble : _listSelect) bubble->Hide();
   if (!isShow) return;
   std::size_t count = 0;
-  for (const ActorBuilding* building : BattleManager::AllBuilding()) {
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All()) {
     if (!building->InStandby() || building->IsLock() || count == BUBBLES) continue;
     if (count == _listSelect.size()) {
       Object* bubble = selectTemp->object->Clone(selectTemp->object->Parent());

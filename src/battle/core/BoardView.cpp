@@ -105,7 +105,7 @@ void BoardView::ShowRoads() {
   for (std::size_t i = _roadCount; i < _roads.size(); ++i) _roads[i]->object->SetActive(false);
 
   // A piece that has become part of a road is no piece any more.
-  for (const ActorBuilding* piece : BattleManager::AllBuilding()) {
+  for (const ActorBuilding* piece : BattleManager::Actors().buildings.All()) {
     if (piece->BuildingType() != EBuildingType::Road) continue;
     const bool isRoad = piece->InBattle() && piece->SelectState() == EBuildingSelectState::None &&
                         map.CheckIndexInRoad(piece->Place().cells);

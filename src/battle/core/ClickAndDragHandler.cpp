@@ -117,8 +117,8 @@ void ClickAndDragHandler::OnClick() {
 // ---- whom it would merge with
 
 void ClickAndDragHandler::ShowPartners() {
-  for (int id : BattleManager::GetMergeTower(_actorBuilding->InsID())) {
-    ActorBuilding* partner = BattleManager::GetBuilding(id);
+  for (int id : BattleManager::Buildings().GetMergeTower(_actorBuilding->InsID())) {
+    ActorBuilding* partner = BattleManager::Actors().buildings.Find(id);
     partner->PlayAnim("partner", true);
     _partners.emplace_back(partner);
     auto* line = ObjectPool::Get<MergeLineView>("eff_HC_dian", BattleRoot::Instance().EffectRoot);

@@ -108,7 +108,7 @@ void ActorHeroBase::Walk() {
 
 void ActorHeroBase::StepAside() {
   constexpr float APART = .5f;
-  for (const ActorHeroBase* other : BattleManager::AllHero()) {
+  for (const ActorHeroBase* other : BattleManager::Actors().heroes.All()) {
     const glm::vec2 way = WorldPos() - other->WorldPos();
     const float distance = glm::length(way);
     if (other == this || distance >= APART || distance < 1e-5f) continue;

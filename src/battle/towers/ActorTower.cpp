@@ -243,7 +243,7 @@ bool ActorTower::CanSwitch(int idFrom, int idTo) {
 }
 
 ActorTower* ActorTower::FindUnder(float reach) const {
-  for (ActorBuilding* building : BattleManager::AllBuilding()) {
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All()) {
     if (building == this || building->BuildingType() != EBuildingType::Tower) continue;
     if (building->InBattle() ? building->ContainsIndex(_trial.offsetIndex)
                              : glm::distance(building->WorldPos(), _curPos) < reach * object->scale.x)
@@ -254,7 +254,7 @@ ActorTower* ActorTower::FindUnder(float reach) const {
 
 ActorTower* ActorTower::FindTwin() const {
   ActorTower* twin = FindUnder(ConstValue::CenterOffset);
-  return twin && CanMerge(*twin) && !BattleManager::GetMergeTower(InsID()).empty() ? twin : nullptr;
+  return twin && CanMerge(*twin) && !BattleManager::Buildings().GetMergeTower(InsID()).empty() ? twin : nullptr;
 }
 
 ActorTower* ActorTower::FindOther() const {
@@ -268,7 +268,7 @@ ActorTower* ActorTower::FindOther() const {
 bool ActorTower::CanPutDown() const { return ActorBuilding::CanPutDown() || FindTwin() || FindOther(); }
 
 bool ActorTower::CheckTouch() {
-  if (const ActorTower* twin = FindTwin()) return BattleManager::MergeTower(InsID(), twin->InsID());
+  if (const ActorTower* twin = FindTwin()) return BattleManager::Buildings().MergeTower(InsID(), twin->InsID());
   if (ActorTower* other = FindOther()) {
     const BuildingPlace mine = Place(), theirs = other->Place();
     const int slot = StandbyIndex(), otherSlot = other->StandbyIndex();
@@ -280,15 +280,15 @@ bool ActorTower::CheckTouch() {
     };
     put(*this, theirs, otherSlot);
     put(*other, mine, slot);
-    BattleManager::UpdateMap();
+    BattleManager::Buildings().UpdateMap();
     return true;
   }
   // One of another shape sends those whose cells it needs back to the tray.
   if (TowerID() != TRAP && BattleRoot::Instance().Standby->IsShown() &&
       BattleManager::Map().CheckTowerCanSet(_trial.offsetIndex, Cfg().Shape, true) &&
-      BattleManager::CanClearAreaTower(_trial.cells)) {
-    BattleManager::ClearAreaTower(_trial.cells, InsID());
-    BattleManager::UpdateMap(InsID());
+      BattleManager::Buildings().CanClearAreaTower(_trial.cells)) {
+    BattleManager::Buildings().ClearAreaTower(_trial.cells, InsID());
+    BattleManager::Buildings().UpdateMap(InsID());
   }
   return false;
 }

@@ -3,6 +3,7 @@
 #include "battle/board/BattleMap.h"
 #include "battle/buffs_skills/SkillBase.h"
 #include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -122,7 +123,7 @@ void ActorTowerFlag::OnFrame() {
 void ActorTowerFlag::OnEndDrag(const PointerEvent&) {
   _finger = -1;
   _tower->ShowFlag(true);
-  BattleManager::UpdateMap();  // the run keeps where it stands
+  BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
 }
 
 // ---- kinds

@@ -2,6 +2,7 @@
 #include "battle/buffs_skills/RangeTrigger.h"
 #include "battle/buffs_skills/SkillBase.h"
 #include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -91,7 +92,7 @@ class ActorTowerJC final : public ActorTower {
     bool isValid = true;
     ForEachCell(shape, offset, [&](int cell, int code) {
       if (code <= GRID_OPEN_END) return;
-      const ActorTower* other = BattleManager::GetTower(cell);
+      const ActorTower* other = BattleManager::Buildings().GetTower(cell);
       isValid = isValid && IsRoadState(BattleManager::Map().GetGridState(cell)) && (!other || other == this);
     });
     return isValid;

@@ -3,6 +3,8 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
+#include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -36,7 +38,7 @@ glm::vec2 HolePoint() {
 // farthest from where the enemies come.
 std::vector<ActorTower*> Candidates(glm::vec2 hole) {
   std::vector<ActorTower*> towers;
-  for (ActorBuilding* building : BattleManager::AllBuilding())
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All())
     if (auto* tower = dynamic_cast<ActorTower*>(building); tower && !tower->IsLock() && !tower->IsHeld())
       towers.push_back(tower);
   const auto rank = [&](const ActorTower* tower) {
@@ -104,7 +106,7 @@ Task<> AutoMergeController::Merge(Ref<ActorTower> from, Ref<ActorTower> to) {
     from->object->order = order;
     from->SetSelectable(true);
     if (to && !to->IsHeld() && IsTimeToBuild() && from->CanMerge(*to.Get())) {
-      BattleManager::MergeTower(from->InsID(), to->InsID());
+      BattleManager::Buildings().MergeTower(from->InsID(), to->InsID());
       BattleRoot::Instance().SetCameraPos(BattleManager::State());
     }
   }

@@ -1,5 +1,7 @@
 #include "ui/battle/BattlePanelBuildingView.h"
 
+#include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
@@ -37,7 +39,7 @@ glm::vec2 SignPos(glm::vec2 hole) {
   constexpr glm::vec2 SIDES[] = {{.42f, .3f}, {-.42f, .3f}, {0, .5f}, {0, -.5f}};
   constexpr glm::vec2 CELLS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
   for (std::size_t i = 0; i < std::size(SIDES); ++i)
-    if (!BattleManager::GetTower(GetGridIndexByPos(hole + CELLS[i] * GRID_SIZE))) return hole + SIDES[i];
+    if (!BattleManager::Buildings().GetTower(GetGridIndexByPos(hole + CELLS[i] * GRID_SIZE))) return hole + SIDES[i];
   return hole;
 }
 
@@ -109,7 +111,7 @@ void BattlePanelBuildingView::OnGridStateChange() {
 // The signs stay at their holes when the view moves, and make room for a road that is being laid.
 void BattlePanelBuildingView::OnLateFrame() {
   const BattleData* run = BattleModule::Instance().Data();
-  const auto all = BattleManager::AllBuilding();
+  const auto all = BattleManager::Actors().buildings.All();
   const bool isShown =
       run && run->Type == EBattleType::Main && std::none_of(all.begin(), all.end(), [](const ActorBuilding* building) {
         return building->IsHeld() && building->BuildingType() == EBuildingType::Road;
@@ -139,7 +141,7 @@ void BattlePanelBuildingView::ShowPreview(int road) {
 
 bool BattlePanelBuildingView::Hint() {
   if (TimesModule::GetTimes(PLACE_HINT) >= 1)
-    for (const ActorBuilding* building : BattleManager::AllBuilding())
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->CanBePlaced()) {
         TimesModule::UseTimes(PLACE_HINT);
         Util::FloatTips("has_valid_building_tips");

@@ -1,6 +1,8 @@
 #include "ui/battle/BattlePanelSkillView.h"
 
 #include "battle/buffs_skills/SkillBase.h"
+#include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuffs.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
@@ -24,7 +26,7 @@ namespace {
 constexpr int AD_SPEED = 2002;
 
 SkillBase* FindSkill(int id) {
-  return id && BattleManager::Home() ? BattleManager::GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
+  return id && BattleManager::Home() ? BattleManager::Buffs().GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
 }
 }  // namespace
 
@@ -99,13 +101,13 @@ void BattlePanelSkillView::Show(bool showSkill) {
   for (; slot < listSkill->Children().size(); ++slot)
     listSkill->Children()[slot]->Get<BattleSkillView>()->Show(nullptr, nullptr);
   UpdateSpeed();
-  const bool hasHeroes = !BattleManager::AllHero().empty();
+  const bool hasHeroes = !BattleManager::Actors().heroes.All().empty();
   joystick->object->SetActive(hasHeroes);
   guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
 }
 
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {
-  for (ActorHeroBase* hero : BattleManager::AllHero()) hero->SetManualMoveDir(dir);
+  for (ActorHeroBase* hero : BattleManager::Actors().heroes.All()) hero->SetManualMoveDir(dir);
   if (dir == glm::vec2{0, 0} || BattleModule::Instance().JoystickGuided.Get()) return;
   BattleModule::Instance().JoystickGuided.Set(true);
   guideMove->SetActive(false);

@@ -1,5 +1,6 @@
 #include "ui/battle/BattleTowerStarView.h"
 
+#include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "battle/towers/ActorTower.h"
@@ -32,7 +33,7 @@ void BattleTowerStarView::OnEnabled() {
 
 void BattleTowerStarView::Refresh() {
   std::vector<int> kinds;
-  for (const ActorBuilding* building : BattleManager::AllBuilding())
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     if (const auto* tower = dynamic_cast<const ActorTower*>(building);
         tower && tower->InBattle() && std::find(kinds.begin(), kinds.end(), tower->TowerID()) == kinds.end())
       kinds.push_back(tower->TowerID());

@@ -1,3 +1,5 @@
+#include "battle/controller/BattleActors.h"
+#include "battle/controller/BattleBuildings.h"
 #include "battle/controller/BattleData.h"
 #include "battle/core/ActorRoad.h"
 #include "battle/core/BattleManager.h"
@@ -61,7 +63,7 @@ class UIBuildingOperatePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::BattleState>([this] { OnClickClose(); });
-    _building = BattleManager::GetBuilding(Arg<int>(0));
+    _building = BattleManager::Actors().buildings.Find(Arg<int>(0));
     operateMask->Show(_building.Get());
     const bool isBuilding = BattleManager::State() == EBattleState::Building;
     const auto* road = dynamic_cast<ActorRoad*>(_building.Get());
@@ -116,7 +118,7 @@ class UIBuildingOperatePop final : public WindowBase {
     const int cell = GetGridIndexByPos(BattleRoot::ScreenToWorldPos(at));
     if (auto* tower = dynamic_cast<ActorTowerSummoner*>(_building.Get()); tower && tower->CheckFlagValid(cell)) {
       tower->SetFlag(cell);
-      return BattleManager::UpdateMap();  // the run keeps where it stands
+      return BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
     }
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
     if (TimesModule::UseTimes(HINT))

@@ -32,7 +32,7 @@ class SettleDataView final : public Component {
     if (!tower) return;
     ShowFace(*imgQuality, *imgIcon, *tower);
     const BattleModeBase* mode = BattleManager::BattleMode();
-    textNum->SetText(fmt::format("x{}", mode ? mode->player.CountBuildings(towerID) : 0));
+    textNum->SetText(fmt::format("x{}", mode ? mode->CountBuildings(towerID) : 0));
     textName->SetText(Util::GetLocalize(tower->Name));
     textDamage->SetText(Extend::ToShort(damage, true));
     textPercent->SetText(Util::Format("{0:0.##%}", share));
