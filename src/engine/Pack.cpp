@@ -11,12 +11,13 @@
 #include <fstream>
 #include <mutex>
 
-// The file: Header, the entries' bytes, then the index: one Record for each entry, sorted by name, and all names.
-// Numbers are little endian, as on every phone and desktop.
+// The file: Header, large entries, the index, small entries. The index has a Record for each entry, sorted by name, and
+// then all names. One sum covers it and all that follows. Numbers are little endian, as on every phone and desktop.
 namespace {
 constexpr std::array<char, 8> MAGIC{'H', 'W', 'P', 'A', 'C', 'K', '0', '1'};
 constexpr std::uint64_t ALIGNMENT = 16;             // so that records of numbers can be read where they lie
 constexpr std::uint64_t LARGEST_ENTRY = 256 << 20;  // unpacked
+constexpr std::uint64_t SMALL_ENTRY = 256 << 10;    // tables, templates, sounds; not pages, typefaces and most music
 
 struct Header {
   std::array<char, 8> magic = MAGIC;
@@ -88,7 +89,7 @@ struct Pack::Impl {
     for (std::size_t i = 0; i < entries.size(); ++i) {
       Record r;
       std::memcpy(&r, index.data() + i * sizeof r, sizeof r);
-      if (r.offset > header.indexOffset || r.size > header.indexOffset - r.offset) return false;
+      if (r.offset > all.size() || r.size > all.size() - r.offset) return false;
       if (r.nameOffset > names.size() || r.nameSize > names.size() - r.nameOffset) return false;
       if (r.unpackedSize > LARGEST_ENTRY) return false;
       entries[i].name = {reinterpret_cast<const char*>(names.data()) + r.nameOffset, r.nameSize};
@@ -191,9 +192,8 @@ std::string WritePack(const std::string& path, std::vector<PackEntry> entries) {
 
   std::vector<Record> records;
   std::string names;
-  std::uint64_t end = sizeof(Header);
   for (const PackEntry& entry : entries) {
-    Record r{.offset = (end + ALIGNMENT - 1) / ALIGNMENT * ALIGNMENT, .size = entry.bytes.size()};
+    Record r{.size = entry.bytes.size()};
     if (entry.compressed) {
       r.unpackedSize = ZSTD_getFrameContentSize(entry.bytes.data(), entry.bytes.size());
       if (r.unpackedSize == 0) r.size = 0;
@@ -203,13 +203,31 @@ std::string WritePack(const std::string& path, std::vector<PackEntry> entries) {
     r.nameOffset = static_cast<std::uint32_t>(names.size());
     r.nameSize = static_cast<std::uint32_t>(entry.name.size());
     names += entry.name;
-    end = r.offset + r.size;
     records.push_back(r);
   }
-  std::vector<std::byte> index(records.size() * sizeof(Record) + names.size());
-  if (!records.empty()) std::memcpy(index.data(), records.data(), records.size() * sizeof(Record));
-  if (!names.empty()) std::memcpy(index.data() + records.size() * sizeof(Record), names.data(), names.size());
-  Header header{.fileSize = end + index.size(), .indexOffset = end, .indexHash = Hash(index), .count = records.size()};
+  std::uint64_t end = sizeof(Header);
+  const auto place = [&](bool isSmall) {
+    for (Record& r : records) {
+      if ((r.size <= SMALL_ENTRY) != isSmall) continue;
+      r.offset = (end + ALIGNMENT - 1) / ALIGNMENT * ALIGNMENT;
+      end = r.offset + r.size;
+    }
+  };
+  place(false);
+  const std::uint64_t indexOffset = end;
+  end += records.size() * sizeof(Record) + names.size();
+  place(true);
+
+  std::vector<std::byte> summed(end - indexOffset);
+  const auto put = [&](std::uint64_t at, const void* data, std::size_t size) {
+    if (size) std::memcpy(summed.data() + at, data, size);
+  };
+  put(0, records.data(), records.size() * sizeof(Record));
+  put(records.size() * sizeof(Record), names.data(), names.size());
+  for (std::size_t i = 0; i < entries.size(); ++i)
+    if (records[i].offset >= indexOffset)
+      put(records[i].offset - indexOffset, entries[i].bytes.data(), records[i].size);
+  const Header header{.fileSize = end, .indexOffset = indexOffset, .indexHash = Hash(summed), .count = records.size()};
 
   std::string beside = path + ".new";
   std::ofstream out(beside, std::ios::binary | std::ios::trunc);
@@ -218,8 +236,9 @@ std::string WritePack(const std::string& path, std::vector<PackEntry> entries) {
     out.write(static_cast<const char*>(data), static_cast<std::streamsize>(size));
   };
   write(0, &header, sizeof header);
-  for (std::size_t i = 0; i < entries.size(); ++i) write(records[i].offset, entries[i].bytes.data(), records[i].size);
-  write(end, index.data(), index.size());
+  for (std::size_t i = 0; i < entries.size(); ++i)
+    if (records[i].offset < indexOffset) write(records[i].offset, entries[i].bytes.data(), records[i].size);
+  write(indexOffset, summed.data(), summed.size());
   out.close();
   std::error_code error;
   if (out) std::filesystem::rename(beside, path, error);

@@ -8,8 +8,8 @@
 
 // One file with everything the game is made of, mapped into memory. Entries have names with folders:
 //   table/cfg_talent   layout/level_3   template/UIMessageBox   picture/index   page/0   font/latin   sound/click
-// What Find answers stays valid until the pack is closed; any thread may ask. A damaged file is refused as a whole
-// when it is opened, a damaged compressed entry reads as absent with one log line.
+// What Find answers stays valid until the pack is closed; any thread may ask. A file with damage in its index or in a
+// small entry is refused as a whole when it is opened; a large compressed entry then reads as absent with one log line.
 class Pack {
  public:
   Pack();

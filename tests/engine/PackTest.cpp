@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/Random.h"
 #include "tests/support/ExpectLog.h"
 
 namespace {
@@ -82,7 +83,7 @@ TEST_F(PackFile, RefusesADamagedFile) {
     ASSERT_NE(pack.Open(path), "") << size;
     ASSERT_FALSE(pack.Contains("table/b"));
   }
-  for (std::size_t at = sound.size() - 60; at < sound.size(); ++at) {  // in the index
+  for (std::size_t at = 0; at < sound.size(); ++at) {  // small entries share the sum of the index
     std::string damaged = sound;
     damaged[at] = static_cast<char>(damaged[at] ^ 0x10);
     Write(damaged);
@@ -91,16 +92,17 @@ TEST_F(PackFile, RefusesADamagedFile) {
 }
 
 TEST_F(PackFile, ReadsADamagedEntryAsAbsentAndSaysSoOnce) {
+  std::vector<std::byte> noise(300'000);
+  for (std::byte& b : noise) b = static_cast<std::byte>(Random::Looks().Next());
+  ASSERT_EQ(WritePack(path, {{"page/0", Compress(noise), true}, {"sound/click", Bytes("tick")}}), "");
   std::string bytes = Read();
-  std::size_t frame = bytes.find("\x28\xb5\x2f\xfd");  // where a compressed entry begins
-  ASSERT_NE(frame, bytes.npos);
-  bytes[frame + 12] = static_cast<char>(bytes[frame + 12] ^ 0x55);
+  bytes[1000] = static_cast<char>(bytes[1000] ^ 0x55);
   Write(bytes);
   Pack pack;
   ASSERT_EQ(pack.Open(path), "");
-  ExpectLog("table/a in the pack is damaged");
-  EXPECT_TRUE(pack.Find("table/a").empty());
-  EXPECT_TRUE(pack.Find("table/a").empty());
+  ExpectLog("page/0 in the pack is damaged");
+  EXPECT_TRUE(pack.Find("page/0").empty());
+  EXPECT_TRUE(pack.Find("page/0").empty());
   EXPECT_EQ(pack.FindText("sound/click"), "tick");
 }
 
