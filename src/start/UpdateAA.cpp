@@ -14,6 +14,7 @@
 #include "framework/SdkManager.h"
 
 namespace {
+constexpr const char *KEPT = "catalogue.json", *NEW = ".new";  // names in our folder
 constexpr std::size_t LARGEST_CATALOGUE = 1 << 20, LARGEST_FILE = 256 << 20;
 
 std::string PathOf(const std::string& name) { return (std::filesystem::path(UpdateAA::Folder) / name).string(); }
@@ -60,6 +61,8 @@ void Use(const std::string& name) {
   for (TableBase* table : tables) table->Clear();  // the start reads ours
 }
 
+bool IsForUs(const ContentCatalogue& catalogue) { return catalogue.version == SdkManager::Instance().Version(); }
+
 std::optional<ContentCatalogue> ReadCatalogue(const std::string& text) {
   std::optional<ContentCatalogue> catalogue = FromJson<ContentCatalogue>(text);
   const bool isSound =
@@ -79,21 +82,27 @@ ContentFile::ContentFile(std::string fileName, const std::string& bytes)
   for (unsigned i = 0; i < length; ++i) sha256 += fmt::format("{:02x}", sum[i]);
 }
 
+bool UpdateAA::UseKept() {
+  const std::optional<ContentCatalogue> kept = ReadCatalogue(ReadFile(PathOf(KEPT)));
+  if (!kept || !IsForUs(*kept)) return false;
+  // All or nothing: they were made for each other.
+  for (const ContentFile& file : kept->files)
+    if (!IsRight(file, ReadFile(PathOf(file.name)))) return false;
+  for (const ContentFile& file : kept->files) Use(file.name);
+  return true;
+}
+
 Task<bool> UpdateAA::DoUpdate() {
   _progress = 0;
   if (Catalogue.empty()) co_return true;
-  const std::string kept = PathOf("catalogue.json");
-  std::optional<ContentCatalogue> catalogue;
-  {
-    Download fresh(Catalogue, LARGEST_CATALOGUE);
-    co_await Until([&] { return fresh.Continue(); });
-    if (fresh.IsWhole()) catalogue = ReadCatalogue(fresh.Bytes());
-    if (catalogue)
-      WriteFile(kept, fresh.Bytes());
-    else
-      catalogue = ReadCatalogue(ReadFile(kept));
+  Download fresh(Catalogue, LARGEST_CATALOGUE);
+  co_await Until([&] { return fresh.Continue(); });
+  const std::optional<ContentCatalogue> catalogue =
+      fresh.IsWhole() ? ReadCatalogue(fresh.Bytes()) : std::optional<ContentCatalogue>{};
+  if (!catalogue || !IsForUs(*catalogue)) {
+    UseKept();
+    co_return true;
   }
-  if (!catalogue || catalogue->version != SdkManager::Instance().Version()) co_return true;
 
   std::vector<ContentFile> missing;
   std::int64_t size = 0, done = 0;
@@ -104,20 +113,32 @@ Task<bool> UpdateAA::DoUpdate() {
     }
   Log::Info("Acquire sizes finished. To download ~({0} bytes)", size);
 
+  // Files of last time stay in use until all new ones are whole.
   for (const ContentFile& file : missing) {
-    Log::Info("start down load asset:{0}", file.name);
-    Download transfer(Catalogue.substr(0, Catalogue.rfind('/') + 1) + file.name, static_cast<std::size_t>(file.size));
-    while (!transfer.Continue()) {
-      _progress =
-          static_cast<float>(done + static_cast<std::int64_t>(transfer.Bytes().size())) / static_cast<float>(size);
-      co_await NextFrame();
-    }
-    if (!transfer.IsWhole() || !IsRight(file, transfer.Bytes()) || !WriteFile(PathOf(file.name), transfer.Bytes())) {
-      Log::Error("{0} did not come whole", file.name);
-      co_return false;
+    if (!IsRight(file, ReadFile(PathOf(file.name + NEW)))) {
+      Log::Info("start down load asset:{0}", file.name);
+      Download transfer(Catalogue.substr(0, Catalogue.rfind('/') + 1) + file.name, static_cast<std::size_t>(file.size));
+      while (!transfer.Continue()) {
+        _progress =
+            static_cast<float>(done + static_cast<std::int64_t>(transfer.Bytes().size())) / static_cast<float>(size);
+        co_await NextFrame();
+      }
+      if (!transfer.IsWhole() || !IsRight(file, transfer.Bytes()) ||
+          !WriteFile(PathOf(file.name + NEW), transfer.Bytes())) {
+        Log::Error("{0} did not come whole", file.name);
+        co_return false;
+      }
     }
     done += file.size;
   }
+  std::error_code problem;
+  for (const ContentFile& file : missing) {
+    std::filesystem::rename(PathOf(file.name + NEW), PathOf(file.name), problem);
+    if (!problem) continue;
+    Log::Error("{0} cannot be kept: {1}", file.name, problem.message());
+    co_return false;
+  }
+  WriteFile(PathOf(KEPT), fresh.Bytes());
   for (const ContentFile& file : catalogue->files) Use(file.name);
   _progress = 1;
   co_return true;

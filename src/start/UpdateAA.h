@@ -9,7 +9,9 @@
 // - The files lie beside the catalogue. Those that are not here yet are fetched and kept.
 // - Nothing is used before its size and sum are right, it holds only tables and maps, and the game can read them. A
 //   catalogue for another version counts for nothing.
-// - Without an answer the catalogue of last time holds, so who is offline plays with what he has.
+// - Without an answer the catalogue of last time holds, so who is offline plays with what he has. A new one is only
+// kept
+//   when all its files have come.
 //
 //   pack --update PACK FOLDER     writes both for the tables and maps of a pack
 struct ContentFile {
@@ -32,7 +34,8 @@ class UpdateAA {
   // Its address, and the folder where the files are kept. Without one there is nothing to update.
   inline static std::string Catalogue, Folder;
 
-  Task<bool> DoUpdate();                        // false if something is missing that the catalogue names
+  Task<bool> DoUpdate();  // false if something is missing that the catalogue names: then nothing is used
+  static bool UseKept();  // what came last time; false if that is nothing
   float Progress() const { return _progress; }  // 0 to 1, 0 while nothing has come
 
  private:
