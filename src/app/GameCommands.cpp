@@ -179,7 +179,8 @@ Task<> Pass(Script& script) {
   co_await Prepare();
   if (!LevelConfig::Get(last)) throw Failure("there is no such level");
   for (int level = LevelModule::Instance().CurrLevel(); level <= last; ++level)
-    LevelModule::Instance().PassLevel(true, level, static_cast<int>(LevelConfig::Get(level)->WaveID.size()), 3);
+    if (const LevelCfg* row = LevelConfig::Get(level))  // those of other modes follow after a gap
+      LevelModule::Instance().PassLevel(true, level, static_cast<int>(row->WaveID.size()), 3);
   for (const TowerData* tower : TowerModule::Instance().TowerList())
     if (tower->Unlock) BattleModule::Instance().TowerAppearWave.SetValue(tower->TowerId, 0);
   co_await NextFrame();

@@ -75,7 +75,15 @@ void Statistics::MeasureFrame() {
   if (firstFrame == 0) firstFrame = ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3;
 }
 
+double Statistics::Megabytes() const {
+  std::size_t bytes = _cold.capacity() * sizeof _cold[0] + _quads.capacity() * sizeof _quads[0];
+  for (const Series* series : {&_rules, &_drawing})
+    bytes += series->milliseconds.capacity() * sizeof(float) + series->allocations.capacity() * sizeof(std::uint32_t);
+  return static_cast<double>(bytes) / (1 << 20) + (_cold.empty() ? 0 : OTHERS_MEGABYTES);
+}
+
 std::string Statistics::Write(const std::string& path) const {
+  const double memory = OwnMegabytes() - Megabytes();  // before there are copies to sort
   std::vector<float> whole(_quads.size());
   for (std::size_t i = 0; i < whole.size(); ++i) whole[i] = _rules.milliseconds[i] + _drawing.milliseconds[i];
   const double frames = static_cast<double>(_quads.size());
@@ -99,8 +107,7 @@ std::string Statistics::Write(const std::string& path) const {
 }}
 )",
       frames, _moved, Spread(whole), Spread(_cold), Spread(_rules.milliseconds), Spread(_drawing.milliseconds),
-      Spread(_rules.allocations), Spread(_drawing.allocations), Spread(_quads),
-      OwnMegabytes() - (_cold.empty() ? 0 : OTHERS_MEGABYTES), frames / 60 / std::max(1e-6, spent), firstFrame,
-      ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3);
+      Spread(_rules.allocations), Spread(_drawing.allocations), Spread(_quads), memory,
+      frames / 60 / std::max(1e-6, spent), firstFrame, ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3);
   return file ? std::string{} : fmt::format("cannot write {}", path);
 }

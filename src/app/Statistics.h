@@ -17,6 +17,7 @@ class Statistics {
     std::vector<float> milliseconds;
     std::vector<std::uint32_t> allocations;
   };
+  double Megabytes() const;  // that the measuring itself takes
   Series _rules, _drawing;
   std::vector<float> _cold;  // milliseconds of whole frames
   unsigned _played = 0;

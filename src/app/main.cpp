@@ -40,9 +40,10 @@ int Fail(const std::string& message) {
   return 1;
 }
 
+// Empty if the system names no place.
 std::string DefaultData() {
   char* path = SDL_GetPrefPath("Hearthwall", "Hearthwall");
-  std::string folder = path ? path : ".";
+  const std::string folder = path ? path : "";
   SDL_free(path);
   return folder;
 }
@@ -136,14 +137,18 @@ void Restart(std::vector<std::string> arguments, int line) {
 class OwnFolder {
  public:
   explicit OwnFolder(bool isFresh)
-      : path(std::filesystem::temp_directory_path() / fmt::format("hearthwall-{}", getpid())) {
-    if (isFresh) std::filesystem::remove_all(path);
+      : _path(std::filesystem::temp_directory_path(_problem) / fmt::format("hearthwall-{}", getpid())) {
+    if (isFresh && !_problem) std::filesystem::remove_all(_path, _problem);
   }
   ~OwnFolder() {
     GameStore().Close();
-    std::filesystem::remove_all(path);
+    std::filesystem::remove_all(_path, _problem);
   }
-  const std::filesystem::path path;
+  std::string Path() const { return _problem ? "" : _path.string(); }
+
+ private:
+  std::error_code _problem;
+  const std::filesystem::path _path;
 };
 }  // namespace
 
@@ -164,10 +169,13 @@ int main(int count, char** arguments) {
   if (!options.script.empty()) {
     if (std::string problem = script.Load(options.script); !problem.empty()) return Fail(problem);
     Complaints::Listen();
-    if (options.data.empty()) options.data = own.emplace(options.scriptLine == 0).path.string();
+    if (options.data.empty()) {
+      options.data = own.emplace(options.scriptLine == 0).Path();
+      if (options.data.empty()) return Fail("There is no folder for temporary files: is TMPDIR right?");
+    }
   }
   if (options.data.empty()) options.data = DefaultData();
-  std::filesystem::create_directories(options.data);
+  if (options.data.empty()) return Fail("There is no home folder for the saved game: name another one with --data.");
   if (std::string problem = GameStore().Open(options.data); !problem.empty()) return Fail(problem);
   Random::Seed(options.seed ? options.seed : std::random_device{}());
 

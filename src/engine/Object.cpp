@@ -65,7 +65,7 @@ std::uint8_t LayerOf(std::string_view name) {
   static std::vector<std::string> names{"Default"};
   auto found = std::find(names.begin(), names.end(), name);
   if (found == names.end()) {
-    if (names.size() >= 32) return 0;
+    if (names.size() >= 32) return 0;  // as many as a mask has bits
     found = names.emplace(names.end(), name);
   }
   return static_cast<std::uint8_t>(found - names.begin());

@@ -29,7 +29,10 @@ constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lac
 constexpr int LARGE_LOG = 2000;  // pages, 8 MB
 constexpr auto COPY_EVERY = 10min;
 constexpr std::size_t MOST_COPIES = 5;  // days
-constexpr int RETRY_AFTER = 60;         // frames, while the folder cannot be written to
+constexpr int RETRY_AFTER = 60;         // frames, while nothing can be saved
+constexpr int PATIENCE = 50;            // ms, with whom else writes to the file; mostly our own second thread
+constexpr int PATIENCE_AT_END = 2000;
+constexpr int BUSY_FRAMES = 20;  // in a row, a second: then somebody keeps the file for himself
 
 struct CloseDatabase {
   void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
@@ -53,6 +56,7 @@ Statement Prepare(sqlite3* database, const char* text) {
   sqlite3_prepare_v3(database, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
   return Statement(statement);
 }
+bool IsBusy(int result) { return (result & 255) == SQLITE_BUSY; }
 bool IsDamage(int result) {  // SQLITE_ERROR: the table is not the one that we made
   const int kind = result & 255;
   return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || kind == SQLITE_ERROR || result == SQLITE_IOERR_READ ||
@@ -235,6 +239,7 @@ struct Store::Impl {
   int Connect() {
     int result = SQLITE_OK;
     frame = OpenDatabase(folder / "values", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
+    SetPatience(PATIENCE);
     if (result == SQLITE_OK && !Execute(frame.get(),
                                         "pragma journal_mode = wal; pragma synchronous = normal;"
                                         "create table if not exists value(key text primary key, value) without rowid;"
@@ -245,7 +250,6 @@ struct Store::Impl {
       frame.reset();
       return result;
     }
-    sqlite3_busy_timeout(frame.get(), 50);
     sqlite3_wal_hook(
         frame.get(),
         [](void* pages, sqlite3*, const char*, int count) { return *static_cast<int*>(pages) = count, SQLITE_OK; },
@@ -256,6 +260,17 @@ struct Store::Impl {
         Prepare(frame.get(), "insert into value values(?1, ?2) on conflict(key) do update set value = excluded.value");
     erase = Prepare(frame.get(), "delete from value where key = ?1");
     return SQLITE_OK;
+  }
+  // Who waited in vain for the file does not hold up later frames.
+  void SetPatience(int milliseconds) {
+    if (frame) sqlite3_busy_timeout(frame.get(), trouble == EStoreNotice::None ? milliseconds : 0);
+  }
+  // `result` is what hinders us from saving, SQLITE_OK that nothing does.
+  void SetTrouble(int result) {
+    trouble = result == SQLITE_OK ? EStoreNotice::None : IsBusy(result) ? EStoreNotice::InUse : EStoreNotice::NotSaving;
+    busyFrames = 0;
+    framesToRetry = result == SQLITE_OK ? 0 : RETRY_AFTER;
+    SetPatience(PATIENCE);
   }
   void StartKeeper() {
     if (frame && !keeper) keeper = std::make_unique<Keeper>(folder);
@@ -368,8 +383,8 @@ struct Store::Impl {
   Values values;
   std::vector<Entry*> changed;  // since the last commit
   EStoreNotice atStart = EStoreNotice::None;
-  bool isSaving = true;
-  int framesToRetry = 0;
+  EStoreNotice trouble = EStoreNotice::None;  // with saving, right now
+  int framesToRetry = 0, busyFrames = 0;
 };
 
 Store::Store() : _impl(std::make_unique<Impl>()) {}
@@ -392,7 +407,7 @@ std::string Store::Open(const std::string& folder) {
     return fmt::format("The game already runs with the data in {}. Close it first, or choose another folder.", folder);
   }
 
-  result = my.Connect();
+  const int connected = result = my.Connect();
   // A header that asks for a newer SQLite: the file may be written, but never by us.
   const bool isSealed = result == SQLITE_READONLY && access((my.folder / "values").c_str(), W_OK) == 0;
   result = result == SQLITE_OK ? ReadValues(my.frame.get(), my.values) : IsDamage(result) ? result : my.ReadOnly();
@@ -415,14 +430,18 @@ std::string Store::Open(const std::string& folder) {
     my.MarkAll();
     my.atStart = EStoreNotice::Restored;
   }
-  my.isSaving = my.frame != nullptr;
-  if (!my.isSaving) Log::Warn("nothing can be saved in {0}", folder);
+  if (!my.frame) {
+    my.SetTrouble(connected);
+    Log::Warn("nothing can be saved in {0}", folder);
+  }
   Commit();
   my.StartKeeper();
   return {};
 }
 
 void Store::Close() {
+  _impl->framesToRetry = 0;  // the last chance
+  if (_impl->frame) sqlite3_busy_timeout(_impl->frame.get(), PATIENCE_AT_END);
   Commit();
   _impl->keeper.reset();
   Commit();  // if the keeper was in the way
@@ -430,7 +449,7 @@ void Store::Close() {
   _impl = std::make_unique<Impl>();
 }
 
-EStoreNotice Store::Notice() const { return _impl->isSaving ? _impl->atStart : EStoreNotice::NotSaving; }
+EStoreNotice Store::Notice() const { return _impl->trouble == EStoreNotice::None ? _impl->atStart : _impl->trouble; }
 
 bool Store::Has(std::string_view key) const {
   auto found = _impl->values.find(key);
@@ -466,16 +485,17 @@ void Store::Commit() {
     my.MarkAll();
     result = my.frame ? my.WriteChanged() : SQLITE_CANTOPEN;
   }
-  if ((result & 255) == SQLITE_BUSY) return;  // all of it goes with the next frame
+  if (IsBusy(result) && my.trouble == EStoreNotice::None && ++my.busyFrames < BUSY_FRAMES)
+    return;  // all of it goes with the next frame
   if (result != SQLITE_OK) {
-    if (my.isSaving) Log::Error("saving failed: {0}", sqlite3_errstr(result));
-    my.isSaving = false;
-    my.framesToRetry = RETRY_AFTER;
+    if (my.trouble == EStoreNotice::None) Log::Error("saving failed: {0}", sqlite3_errstr(result));
+    my.SetTrouble(result);
     return;
   }
   for (Impl::Entry* entry : my.changed) entry->second.isChanged = false;
   my.changed.clear();
-  my.isSaving = true;
+  my.busyFrames = 0;
+  if (my.trouble != EStoreNotice::None) my.SetTrouble(SQLITE_OK);
   my.StartKeeper();
   my.keeper->OnCommit(my.pagesInLog);
 }

@@ -6,9 +6,11 @@
 // What the player should be told about the saved values.
 enum class EStoreNotice {
   None,
-  Restored,   // they were damaged and come from the newest good copy
-  Lost,       // they were damaged and there was no good copy
-  NotSaving,  // the folder cannot be written to; goes away when it can again, and nothing is lost then
+  Restored,  // they were damaged and come from the newest good copy
+  Lost,      // they were damaged and there was no good copy
+  // Nothing can be saved right now. Goes away when it can again, and nothing is lost then.
+  NotSaving,  // no room, or the folder cannot be written to
+  InUse,      // another program keeps the file for itself
 };
 
 // Saved values by key, each an int, a float or a text. They are read once and live in memory. What was set during a

@@ -157,7 +157,11 @@ class TemplateReader {
     if (name == "name") return object.SetName(std::string(value));
     if (name == "bind") return Bind(node, object, value);
     if (name == "anchor") return ReadAnchor(node, object, value);
-    if (name == "layer") return void(object.layer = LayerOf(value));
+    if (name == "layer") {
+      object.layer = LayerOf(value);
+      if (object.layer == 0 && value != "Default") Problem(node, "layer=\"{}\" is one layer too many", value);
+      return;
+    }
     if (name == "sorting") return void(object.sorting = SortingOf(value));
     if (name == "order") {
       int order = 0;

@@ -18,6 +18,8 @@ void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
 }  // namespace
 
 void LevelModule::Init() {
+  if (const auto all = GetModeLevel(ELevelMode::Normal); !all.empty())
+    _currLevel.Set(std::clamp(CurrLevel(), 1, all.back()->ID));  // the file may be damaged
   Advance();  // this version may have more levels than the one in which the player won the last
   UpdateRedDot();
   AddListener<EGameEvent::FunctionUnlock>([this](int unlock) {

@@ -101,7 +101,19 @@ static void TellOfStore() {
     case EStoreNotice::Restored: return tell("data_restored_tips");
     case EStoreNotice::Lost: return tell("data_lost_tips");
     case EStoreNotice::NotSaving: return tell("data_not_saving_tips");
+    case EStoreNotice::InUse: return tell("data_in_use_tips");
   }
+}
+
+// Who plays on must know that nothing of it may stay. He hears it once, and not in the middle of a fight.
+static Task<> WatchStore() {
+  const auto isHindered = [] { return GameStore().Notice() >= EStoreNotice::NotSaving; };
+  TellOfStore();
+  if (isHindered()) co_return;
+  co_await Until([isHindered] {
+    return isHindered() && BattleManager::State() != EBattleState::Battle && !UIManager::IsOpen<UIMessageBox>();
+  });
+  TellOfStore();
 }
 
 void GameManager::OpenFirstWindow() {
@@ -114,5 +126,5 @@ void GameManager::OpenFirstWindow() {
     UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
     UIManager::OpenWindow<UIMainWindow>();
   }
-  TellOfStore();
+  Start(_watch, WatchStore());
 }

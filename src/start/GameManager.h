@@ -11,7 +11,7 @@ class GameManager final : public Singleton<GameManager> {
 
   // ---- the start. All that the game knows and the player owns; false if the game cannot run with its content.
   Task<bool> LoadAssets();
-  static void OpenFirstWindow();  // then: a new player is in his first level at once, everybody else in the menu
+  void OpenFirstWindow();  // then: a new player is in his first level at once, everybody else in the menu
   bool IsInit() const { return _isInit; }
   void SetInit(bool isInit) { _isInit = isInit; }
   float Progress() const { return _progress; }  // of the start, 0 to 1
@@ -29,4 +29,5 @@ class GameManager final : public Singleton<GameManager> {
  private:
   bool _isInit = false, _isLeaving = false, _isPaused = false;
   float _progress = 0;
+  Life _watch;  // over the saved values
 };

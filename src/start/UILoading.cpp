@@ -32,8 +32,12 @@ Task<> UILoading::Load() {
   co_await NextFrame();
   _state = EState::UpdateCatalog;
   if (!co_await _updateAA.DoUpdate()) {
-    OnError();
-    co_return;
+    // Once he is asked. The game is whole without, so then he plays with what he has.
+    if (!std::exchange(_hasAsked, true)) {
+      OnError();
+      co_return;
+    }
+    UpdateAA::UseKept();
   }
   _state = EState::InitGame;
   if (!co_await GameManager::Instance().LoadAssets()) {
@@ -43,7 +47,7 @@ Task<> UILoading::Load() {
   SetEnabled(false);
   popTips->SetActive(false);
   if (_seconds > 0) co_await Until([this] { return GameTime::UnscaledNow() >= _start + _seconds; });
-  GameManager::OpenFirstWindow();
+  GameManager::Instance().OpenFirstWindow();
   if (_seconds > 0) co_await Tween::Fade(object, 0).For(.25f).After(.05f).Unscaled();
   object->Destroy();
 }

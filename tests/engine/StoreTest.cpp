@@ -1,18 +1,18 @@
 #include "engine/Store.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <random>
 #include <thread>
 
 #include "tests/support/ExpectLog.h"
+#include "tests/support/FullDisk.h"
 
 namespace {
 namespace fs = std::filesystem;
@@ -207,21 +207,64 @@ TEST_F(StoreTest, AFolderThatCannotBeWrittenToStillPlays) {
 TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoom) {
   Restart();
   Save("level", 5);
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit full{30000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &full);
-  ExpectLog("saving failed");
-  store.SetString("text", std::string(50000, 'a'));
-  Save("level", 6);
-  EXPECT_EQ(store.Notice(), EStoreNotice::NotSaving);
-  setrlimit(RLIMIT_FSIZE, &before);
+  {
+    FullDisk disk(30000);
+    ExpectLog("saving failed");
+    store.SetString("text", std::string(50000, 'a'));
+    Save("level", 6);
+    EXPECT_EQ(store.Notice(), EStoreNotice::NotSaving);
+  }
   for (int frame = 0; frame < 60; ++frame) store.Commit();
   EXPECT_EQ(store.Notice(), EStoreNotice::None);
   Restart();
   EXPECT_EQ(store.GetInt("level", 0), 6);
   EXPECT_EQ(store.GetString("text", "").size(), 50000u);
+}
+
+// The power failed, and now there is not even room for the log's index. What stands in the log must count all the same,
+// or the player goes on from an old game and stores that over the newer one.
+TEST_F(StoreTest, AFullDiskBringsBackNoOldGame) {
+  const fs::path aside = folder.string() + "-aside";
+  Restart();
+  Save("level", 5);
+  Restart();  // into the main file
+  Save("level", 6);
+  fs::copy(folder, aside);
+  Remove();
+  fs::rename(aside, folder);
+  fs::remove(folder / "values-shm");
+  {
+    FullDisk disk(100);
+    ExpectLog("nothing can be saved");
+    Restart();
+    EXPECT_EQ(store.GetInt("level", 0), 6);
+  }
+  store.SetInt("coins", 1);
+  for (int frame = 0; frame < 60; ++frame) store.Commit();
+  Restart();
+  EXPECT_EQ(store.GetInt("level", 0), 6);
+  EXPECT_EQ(store.GetInt("coins", 0), 1);
+}
+
+TEST_F(StoreTest, AnotherProgramThatKeepsTheFileIsTold) {
+  Restart();
+  Save("level", 5);
+  sqlite3* other = nullptr;
+  ASSERT_EQ(sqlite3_open((folder / "values").c_str(), &other), SQLITE_OK);
+  ASSERT_EQ(sqlite3_exec(other, "begin immediate", nullptr, nullptr, nullptr), SQLITE_OK);
+  Save("level", 6);
+  EXPECT_EQ(store.Notice(), EStoreNotice::None) << "our own second thread may do that";
+  ExpectLog("saving failed");
+  for (int frame = 0; frame < 30; ++frame) store.Commit();
+  EXPECT_EQ(store.Notice(), EStoreNotice::InUse);
+  const auto start = std::chrono::steady_clock::now();
+  for (int frame = 0; frame < 600; ++frame) store.Commit();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200)) << "frames wait for it";
+  sqlite3_close(other);
+  for (int frame = 0; frame < 60; ++frame) store.Commit();
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  Restart();
+  EXPECT_EQ(store.GetInt("level", 0), 6);
 }
 
 // Plays frames until it is killed; each sets three values to its number and reports it once it is stored.

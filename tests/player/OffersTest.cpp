@@ -3,6 +3,7 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
+#include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
@@ -125,6 +126,17 @@ TEST_F(Comebacks, HoursAwayArePaidOnce) {
   OfflineRewardModule::Instance().GetAdReward();
   EXPECT_EQ(Has(1), (most + gain + ConstValue::OfflineHour) * 10);
   EXPECT_EQ(hours()[0].Num, 10);
+}
+
+TEST_F(Comebacks, ADamagedFileMakesNoEndlessHours) {
+  OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10}});
+  OfflineRewardModule::Instance();
+  game.Run(0.1f);
+  GameStore().SetInt("OfflineRewardModule.RewardNumber", -50'000'000);
+  game.Restart();
+  Wait(1000 * HOUR);
+  EXPECT_EQ(OfflineRewardModule::Instance().RewardShowList(),
+            (std::vector<RewardShow>{{1, ConstValue::OfflineDurationMax * 10}}));
 }
 
 // ---- seasons

@@ -1,6 +1,7 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
+#include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
@@ -104,6 +105,14 @@ TEST_F(Levels, TheLastOneIsWonAsWell) {
   game.Restart();
   LevelConfig::SetList({{.ID = 1}, {.ID = 2}, {.ID = 3}, {.ID = 4}, {.ID = 5}});  // the next version has more
   EXPECT_EQ(Module().CurrLevel(), 4);
+}
+
+TEST_F(Levels, ADamagedFileLeadsToOneThatThereIs) {
+  for (const auto& [saved, level] : {std::pair{2147483647, 3}, {10001, 3}, {0, 1}, {-5, 1}, {2, 2}}) {
+    GameStore().SetInt("LevelModule.CurrLevel", saved);
+    game.Restart();
+    EXPECT_EQ(Module().CurrLevel(), level) << saved;
+  }
 }
 
 TEST_F(Levels, GiveTheirBoxesOnce) {

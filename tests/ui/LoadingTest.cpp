@@ -7,12 +7,14 @@
 #include "battle/core/BattleManager.h"
 #include "engine/Json.h"
 #include "engine/Pack.h"
+#include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "start/GameManager.h"
 #include "start/UILoading.h"
 #include "start/UpdateAA.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/Game.h"
 
 namespace {
@@ -105,30 +107,80 @@ TEST_F(Loading, UsesNothingThatIsWrong) {
   }
 }
 
-TEST_F(Loading, AsksWhetherToTryAgain) {
+TEST_F(Loading, AsksOnceWhetherToTryAgain) {
   const std::string late = Offer("late.pack", "layout/test_late", "late");
   fs::rename(server / "late.pack", server / "elsewhere");
   Publish(late);
-  ExpectLog("late.pack did not come whole");
+  for (bool hasCome : {false, true}) {
+    SCOPED_TRACE(hasCome);
+    if (!hasCome) std::ofstream(server / "late.pack") << "something else of another size";
+    ExpectLog("late.pack did not come whole");
+    UILoading::Show(0);
+    game.Run(.5f);
+    EXPECT_TRUE(IsAsking());
+    EXPECT_FALSE(GameManager::Instance().IsInit());
+
+    if (hasCome)
+      fs::rename(server / "elsewhere", server / "late.pack");
+    else
+      ExpectLog("late.pack did not come whole");
+    UILoading& loading = *Scene::Find("UILoading")->Get<UILoading>();
+    loading.OnClickContinue();
+    loading.OnClickContinue();  // one run at a time
+    game.Run(.5f);
+    EXPECT_TRUE(GameManager::Instance().IsInit()) << "the game is whole without it";
+    EXPECT_FALSE(Scene::Find("UILoading"));
+    EXPECT_EQ(Found("layout/test_late"), hasCome ? "late" : "");
+    BattleManager::Out();
+    game.Restart();
+  }
+}
+
+TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
+  Publish(Offer("map.pack", "layout/test_map", "spring"));
+  UILoading::Show(0);
+  game.Run(.5f);
+  EXPECT_EQ(Found("layout/test_map"), "spring");
+
+  const std::string map = Offer("map.pack", "layout/test_map", "summer");
+  const std::string more = Offer("more.pack", "layout/test_more", "more");
+  fs::remove(server / "more.pack");
+  Publish(map + "," + more);
+  BattleManager::Out();
+  game.Restart();
+  ExpectLog("more.pack did not come whole");
   UILoading::Show(0);
   game.Run(.5f);
   EXPECT_TRUE(IsAsking());
-  EXPECT_FALSE(GameManager::Instance().IsInit());
 
-  std::ofstream(server / "late.pack") << "something else of another size";
-  UILoading& loading = *Scene::Find("UILoading")->Get<UILoading>();
-  ExpectLog("late.pack did not come whole");
-  loading.OnClickContinue();
-  EXPECT_FALSE(IsAsking());
-  game.Run(.5f);
-  EXPECT_TRUE(IsAsking());
-
-  fs::rename(server / "elsewhere", server / "late.pack");
-  loading.OnClickContinue();
-  loading.OnClickContinue();  // one run at a time
+  fs::remove_all(server);  // offline from now on
+  game.Restart();
+  OpenTables();
+  UILoading::Show(0);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
-  EXPECT_FALSE(Scene::Find("UILoading"));
-  EXPECT_EQ(Found("layout/test_late"), "late");
+  EXPECT_EQ(Found("layout/test_map"), "spring");
+  EXPECT_EQ(Found("layout/test_more"), "");
+}
+
+TEST_F(Loading, TellsOnceThatNothingCanBeSavedAnyMore) {
+  ASSERT_EQ(GameStore().Open((home / "data").string()), "");
+  UILoading::Show(0);
+  game.Run(1);
+  EXPECT_FALSE(UIManager::IsOpen("UIMessageBox"));
+  const auto fillAndWait = [this](char letter) {
+    FullDisk disk(30'000);
+    GameStore().SetString("long", std::string(50'000, letter));
+    game.Run(2);
+  };
+  ExpectLog("saving failed");
+  fillAndWait('a');
+  EXPECT_TRUE(UIManager::IsOpen("UIMessageBox"));
+  UIManager::CloseWindow("UIMessageBox");
+  game.Run(2);
+  EXPECT_EQ(GameStore().Notice(), EStoreNotice::None) << "there is room again";
+  ExpectLog("saving failed");
+  fillAndWait('b');
+  EXPECT_FALSE(UIManager::IsOpen("UIMessageBox"));
 }
 }  // namespace
