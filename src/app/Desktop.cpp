@@ -5,10 +5,12 @@
 #include "engine/Device.h"
 #include "engine/Random.h"
 #include "engine/Store.h"
+#include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
 #include "services/actions/KorvoSDK.h"
+#include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 
@@ -61,8 +63,18 @@ void ConnectDesktop() {
     ShowCard<UIStoreCard>(hear, product);
   };
   phone.openPage = ShowPage;
-  phone.utcTime = [] { return static_cast<double>(std::time(nullptr)); };
   phone.userId = UserId();
-  const std::string language = Device::Language();
-  if (const std::size_t dash = language.find('-'); dash != language.npos) phone.country = language.substr(dash + 1);
+  phone.language = Device::Language();
+
+  static bool isAway;
+  isAway = false;
+  const auto leave = [] {
+    isAway = true;
+    Korvo::Channel::Raise(Korvo::CODE_PAUSE);
+  };
+  GlobalEvent::AddEvent<EGameEvent::AppPause>(Life::Forever(), leave);
+  GlobalEvent::AddEvent<EGameEvent::AppQuit>(Life::Forever(), leave);
+  GlobalEvent::AddEvent<EGameEvent::AppFocus>(Life::Forever(), [] {
+    if (std::exchange(isAway, false)) Korvo::Channel::Raise(Korvo::CODE_RESUME);
+  });
 }

@@ -20,12 +20,13 @@ struct Download::Impl {
   bool isOver = false, isWhole = false;
 };
 
-Download::Download(const std::string& address, std::size_t largest) : _impl(std::make_unique<Impl>()) {
+Download::Download(const std::string& address, std::size_t largest, const char* protocols)
+    : _impl(std::make_unique<Impl>()) {
   constexpr long PATIENCE = 5;  // seconds
   _impl->largest = largest;
   CURL* transfer = _impl->transfer;
   curl_easy_setopt(transfer, CURLOPT_URL, address.c_str());
-  curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, "https,file");
+  curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(transfer, CURLOPT_REDIR_PROTOCOLS_STR, "https");
   curl_easy_setopt(transfer, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(transfer, CURLOPT_FAILONERROR, 1L);

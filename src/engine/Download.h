@@ -11,7 +11,8 @@
 // Given up if nothing comes for some seconds, or if it is larger than allowed.
 class Download {
  public:
-  Download(const std::string& address, std::size_t largest);
+  // What may come over an open line, since it is no secret and does no harm, names "http,https".
+  Download(const std::string& address, std::size_t largest, const char* protocols = "https,file");
   ~Download();
 
   bool Continue();  // true once it is over

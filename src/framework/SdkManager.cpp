@@ -9,6 +9,7 @@
 #include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
+#include "services/time/KVUTime.h"
 
 class UIEnjoyPromptPop;
 class UIRatePop;
@@ -38,6 +39,7 @@ const char* SupportLanguage(ELanguageType language) {
 
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
+  Korvo::KVUTime::Instance().deviceClock = [] { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); };
   KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string&) { OnTimeReady(); });
   KorvoSDK::Init({});
   KorvoSDK::CallBack().Add(_life, [this](int code, const std::string&) { OnInterruption(code); });
@@ -54,7 +56,7 @@ Task<> SdkManager::Init() {
 }
 
 void SdkManager::SyncTime() const {
-  if (const std::int64_t time = UtcTimestamp(); time > 0) TimeHelper::SyncTimeStamp(static_cast<double>(time));
+  if (Korvo::KVUTime::Instance().IsTrusted()) TimeHelper::SyncTimeStamp(static_cast<double>(UtcTimestamp()));
 }
 
 void SdkManager::OnInterruption(int code) {

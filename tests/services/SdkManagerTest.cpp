@@ -20,6 +20,8 @@
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
+#include "services/time/KVUTime.h"
+#include "services/time/KVUTimeClient.h"
 #include "tests/support/Content.h"
 #include "tests/support/EditRun.h"
 #include "tests/support/ExpectLog.h"
@@ -117,13 +119,19 @@ TEST_F(Services, AnInterruptionStopsTheFight) {
   EXPECT_FALSE(GameTime::IsPaused());
 }
 
+// The network's time, as a server says it.
+void SetNetworkTime(double time) {
+  Korvo::KVUTimeClient::Instance().sources = {
+      [time](const auto& answer) { answer(Korvo::KVUTime::ToText(static_cast<std::int64_t>(time))); }};
+}
+
 TEST_F(Services, TheirClockHoldsOnceTheyKnowTheTime) {
   const double before = TimeHelper::GetTimeStamp();
-  Tell(Korvo::CODE_TIME_READY);
-  EXPECT_EQ(TimeHelper::GetTimeStamp(), before) << "it is not known";
-  StandIn::Instance().utcTime = [&] { return before + 5000; };
-  Tell(Korvo::CODE_TIME_READY);
-  EXPECT_EQ(TimeHelper::GetTimeStamp(), before + 5000);
+  SetNetworkTime(before + 5000);
+  EXPECT_NEAR(TimeHelper::GetTimeStamp(), before, 1) << "nobody knew it when the game started";
+  game.Run(31);
+  Korvo::KorvoSDK::UTGetUtcTime();
+  EXPECT_NEAR(TimeHelper::GetTimeStamp(), before + 5000, 1);
 }
 
 // The device's clock was a month ahead and is set right while the game runs: limits are full once a day, not more.
@@ -134,8 +142,7 @@ TEST_F(Services, AWrongClockFillsNoLimitTwice) {
   TimesModule::Instance();
   const int most = TimesModule::GetMaxTimes(LIMIT);
   const auto set = [&](double time) {
-    StandIn::Instance().utcTime = [time] { return time; };
-    Tell(Korvo::CODE_TIME_READY);
+    TimeHelper::SyncTimeStamp(time);
     game.Run(2.5f);
   };
   TimesModule::UseTimes(LIMIT);

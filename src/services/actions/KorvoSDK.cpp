@@ -3,15 +3,35 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Store.h"
+#include "services/base/KVUText.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 #include "services/native/NativeSide.h"
+#include "services/profile/KVDUserAttributeMgr_New.h"
+#include "services/profile/KVDUserData.h"
+#include "services/profile/KVOPersona.h"
+#include "services/time/KVUTime.h"
 
 namespace Korvo {
 KorvoSDK::KorvoSDK() : _video(CODE_HAS_VIDEO, CODE_VIDEO), _interstitial(CODE_HAS_INTERSTITIAL, CODE_INTERSTITIAL) {}
 
+// From the ground up: the clock needs nobody, the profile the clock.
 void KorvoSDK::OnCreated() {
+  KVUText::Instance().Init();
+  Archive::Init();
+  KVDUserData& profile = KVDUserData::GetInstance();
+  KVUTime::Instance().Init();
+  KVOPersona::Instance().InitData();
+  KVDUserAttributeMgr_New::Instance().Init();
+  profile.StartOnLineTime();
+  CallBack().Add(life, [&profile](int code, const std::string&) {
+    if (code == CODE_PAUSE) {
+      profile.StopOnLineTime();
+      profile.Save();
+    }
+    if (code == CODE_RESUME) profile.StartOnLineTime();
+  });
   _video.Init();
   _interstitial.Init();
 }
@@ -22,7 +42,6 @@ void KorvoSDK::Init(const std::string& cloudKeys) {
   Instance();
   KVUCallback::Instance().Init();
   Invoke(CODE_INIT, cloudKeys);
-  Channel::Raise(CODE_TIME_READY);
 }
 
 // ---- the channel
@@ -47,17 +66,11 @@ void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) {
 }
 void KorvoSDK::AdStartLoadADS() { Invoke(CODE_LOAD_ADS); }
 
-// ---- the device and this build
+// ---- the clock
 
-std::string KorvoSDK::UTGetVersionName() { return Invoke(CODE_VERSION); }
-std::string KorvoSDK::UTGetCountryCode() { return Invoke(CODE_COUNTRY); }
-std::string KorvoSDK::GetAdjustId() { return Invoke(CODE_USER_ID); }
-std::int64_t KorvoSDK::UTGetUtcTime() {
-  double time = 0;
-  return ParseDouble(Invoke(CODE_UTC), time) && time > 0 ? static_cast<std::int64_t>(time) : 0;
-}
-bool KorvoSDK::UTIsFromGP() { return Channel::Ask(CODE_FROM_STORE); }
-void KorvoSDK::UTVibrate(int strength) { Invoke(CODE_VIBRATE, std::to_string(std::clamp(strength, 1, 3))); }
+std::int64_t KorvoSDK::UTGetUtcTime() { return KVUTime::Instance().GetUTCTime(); }
+std::int64_t KorvoSDK::UTGetLocalTime() { return KVUTime::Instance().GetLocalTime(); }
+void KorvoSDK::UTSetTimeState(bool isDebug) { KVUTime::Instance().SetDebug(isDebug); }
 
 // ---- pages and prompts
 
@@ -68,19 +81,13 @@ std::vector<KVOPSItem> KorvoSDK::OPSPopMainList() { return Instance().mainList; 
 void KorvoSDK::AIHelpOpenRPA(const std::string& entry) { Invoke(CODE_SUPPORT, entry); }
 void KorvoSDK::AIHelpLanguage(const std::string& language) { Invoke(CODE_SUPPORT_LANGUAGE, language); }
 
-void KorvoSDK::UCustomAttr(const std::string& key, const std::string& value) {
-  Invoke(CODE_USER_PROPERTIES, ToJson(OrderedMap<std::string, std::string>{{key, value}}));
-}
-
 // ---- achievements
 
 bool KorvoSDK::PGSIsSignIn() { return Channel::Ask(CODE_IS_SIGNED_IN); }
 void KorvoSDK::PGSSignIn(onBoolCallback answer) {
-  KVUCallback::Instance().AddListener(CODE_SIGN_IN, [answer = std::move(answer)](const std::string& payload) {
-    KVUCallback::Instance().RemoveListener(CODE_SIGN_IN);
+  KVUCallback::Instance().Request(CODE_SIGN_IN, {}, [answer = std::move(answer)](const std::string& payload) {
     if (answer) answer(payload == TRUE_TEXT);
   });
-  Invoke(CODE_SIGN_IN);
 }
 void KorvoSDK::PGSShowAchievements() { Invoke(CODE_ACHIEVEMENTS); }
 

@@ -3,6 +3,10 @@
 #include "engine/OrderedMap.h"
 #include "engine/Singleton.h"
 #include "services/actions/FullScreenAd.h"
+#include "services/device/Accounts.h"
+#include "services/device/Archive.h"
+#include "services/device/Device.h"
+#include "services/profile/Identity.h"
 
 namespace Korvo {
 // Something to ask or to offer the player when the main menu opens.
@@ -16,10 +20,14 @@ struct KVOPSItem {
   }
 };
 
-// The services around the game: ads, analytics, the store, help, the device. The game's SdkManager is their one caller.
-// What is asked for leaves as a numbered command to the native side (native/Codes.h), which answers by a text or calls
-// back later.
-class KorvoSDK final : public MonoSingleton<KorvoSDK> {
+// The services around the game: ads, analytics, the store, help, the device. What each base answers stands in its own
+// header. What is asked for leaves as a numbered command to the native side (native/Codes.h), which answers by a text
+// or calls back later.
+class KorvoSDK final : public MonoSingleton<KorvoSDK>,
+                       public DeviceQueries,
+                       public Archive,
+                       public Accounts,
+                       public Identity {
  public:
   using onBoolCallback = std::function<void(bool)>;
 
@@ -38,13 +46,10 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK> {
   static void AdBannerShow(const std::string& node, bool isBottom);
   static void AdStartLoadADS();  // again and again: the native side begins once
 
-  // ---- the device and this build
-  static std::string UTGetVersionName();
-  static std::string UTGetCountryCode();
-  static std::string GetAdjustId();     // the player's id
-  static std::int64_t UTGetUtcTime();   // 0 while it is unknown
-  static bool UTIsFromGP();             // installed from the store
-  static void UTVibrate(int strength);  // 1 to 3
+  // ---- the clock: see time/KVUTime.h
+  static std::int64_t UTGetUtcTime();  // 0 while it is unknown
+  static std::int64_t UTGetLocalTime();
+  static void UTSetTimeState(bool isDebug);
 
   // ---- pages and prompts
   static void OPOpenTerms();
@@ -53,9 +58,6 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK> {
   static std::vector<KVOPSItem> OPSPopMainList();  // one after the other, as the main menu opens
   static void AIHelpOpenRPA(const std::string& entry);
   static void AIHelpLanguage(const std::string& language);
-
-  // ---- analytics; the events are in analytics/KVDEvent.h
-  static void UCustomAttr(const std::string& key, const std::string& value);  // of the player
 
   // ---- achievements
   static bool PGSIsSignIn();

@@ -36,7 +36,6 @@ void KVUText::OnNativeLogLine(const std::string& payload) {
 }
 
 void KVUText::Add(Line line, int level) {
-  const std::lock_guard lock(_mutex);
   line.text = fmt::format("{} {}", ++_lineNumber, line.text);
   if (level >= 1 && level <= 4) line.text = fmt::format("<color={}>{}</color>", COLOURS[level - 1], line.text);
   if (_capture) _capture->text += line.text + '\n';
@@ -53,7 +52,6 @@ KVUText::Kind KVUText::KindOf(std::string_view name, std::initializer_list<Kind>
 }
 
 std::vector<std::string> KVUText::GetText(std::span<const std::string> names) const {
-  const std::lock_guard lock(_mutex);
   std::vector<std::pair<Kind, std::string_view>> wanted;
   for (const std::string& name : names) wanted.emplace_back(KindOf(name, {Node, Native, Tag}), name);
   std::vector<const std::string*> found;
@@ -65,7 +63,6 @@ std::vector<std::string> KVUText::GetText(std::span<const std::string> names) co
 }
 
 std::string KVUText::GetText(std::string_view tag) const {
-  const std::lock_guard lock(_mutex);
   std::string text;
   for (const Line& line : _lines)
     if (line.names[Tag] == tag) text += line.text + '\n';
@@ -73,14 +70,12 @@ std::string KVUText::GetText(std::string_view tag) const {
 }
 
 std::vector<std::string> KVUText::GetAllText() const {
-  const std::lock_guard lock(_mutex);
   std::vector<const std::string*> all;
   for (const Line& line : _lines) all.push_back(&line.text);
   return ToPages(all);
 }
 
 std::vector<std::string> KVUText::GetNodeNames() const {
-  const std::lock_guard lock(_mutex);
   std::vector<std::string> names;
   for (const Line& line : _lines)
     if (const std::string& node = line.names[Node];
@@ -90,7 +85,6 @@ std::vector<std::string> KVUText::GetNodeNames() const {
 }
 
 void KVUText::RemoveText(std::span<const std::string> names) {
-  const std::lock_guard lock(_mutex);
   for (const std::string& name : names) {
     if (name == ALL) return _lines.clear();
     const Kind kind = KindOf(name, {Native, Node, Tag});
@@ -100,14 +94,6 @@ void KVUText::RemoveText(std::span<const std::string> names) {
   }
 }
 
-KVUText::Capture::Capture() {
-  KVUText& all = Instance();
-  const std::lock_guard lock(all._mutex);
-  all._capture = this;
-}
-KVUText::Capture::~Capture() {
-  KVUText& all = Instance();
-  const std::lock_guard lock(all._mutex);
-  if (all._capture == this) all._capture = nullptr;
-}
+KVUText::Capture::Capture() { Instance()._capture = this; }
+KVUText::Capture::~Capture() { Instance()._capture = nullptr; }
 }  // namespace Korvo

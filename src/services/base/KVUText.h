@@ -1,7 +1,6 @@
 #pragma once
 #include <array>
 #include <deque>
-#include <mutex>
 #include <span>
 #include <string>
 #include <string_view>
@@ -11,7 +10,7 @@
 
 namespace Korvo {
 // The newest lines of the services and of the device, for the testers' panel: by category, by the place of the game
-// they are about, or by the device's own name for them. Any thread may write.
+// they are about, or by the device's own name for them.
 class KVUText final : public Singleton<KVUText> {
  public:
   static constexpr std::size_t PAGE = 25, MOST = 20'000;
@@ -45,7 +44,6 @@ class KVUText final : public Singleton<KVUText> {
   void Add(Line line, int level);
   void OnNativeLogLine(const std::string& payload);
 
-  mutable std::mutex _mutex;
   std::deque<Line> _lines;
   int _lineNumber = 100000;
   Capture* _capture = nullptr;

@@ -1,5 +1,6 @@
 #include "services/native/KVUCallback.h"
 
+#include "engine/Time.h"
 #include "services/native/Channel.h"
 
 namespace Korvo {
@@ -25,11 +26,34 @@ void KVUCallback::AddOneListener(int code, Handle listener) {
 
 void KVUCallback::RemoveListener(int code) { _listeners.erase(code); }
 
+void KVUCallback::Request(int code, std::string msg, Handle answer, int callback) {
+  constexpr double PATIENCE = 60;
+  auto& waiting = _requests[callback ? callback : code];
+  if (!waiting.empty() && waiting.front().sentAt + PATIENCE < GameTime::UnscaledNow()) waiting.clear();
+  waiting.push_back({code, std::move(msg), std::move(answer)});
+  if (waiting.size() == 1) Send(waiting.front());
+}
+
+void KVUCallback::Send(Waiting& request) {
+  request.sentAt = GameTime::UnscaledNow();
+  Channel::Invoke(request.code, request.msg);
+}
+
+void KVUCallback::Answer(int code, const std::string& payload) {
+  const auto found = _requests.find(code);
+  if (found == _requests.end() || found->second.empty()) return;
+  auto& waiting = found->second;
+  if (const Handle answer = waiting.front().answer) answer(payload);  // and may ask for more, which waits
+  waiting.pop_front();
+  if (!waiting.empty()) Send(waiting.front());
+}
+
 void KVUCallback::OnSdkCallback(int code, const std::string& payload) {
   if (!_isInit) {
     _early.emplace_back(code, payload);
     return;
   }
+  Answer(code, payload);
   const auto found = _listeners.find(code);
   if (found == _listeners.end()) return;
   const auto list = found->second;  // outlives its removal

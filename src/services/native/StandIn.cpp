@@ -31,10 +31,16 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
   switch (code) {
     case CODE_DEBUG: return Flag(isDebug);
     case CODE_VERSION: return HEARTHWALL_VERSION;
-    case CODE_COUNTRY: return country;
+    case CODE_VERSION_CODE: return "10000";
+    case CODE_PLATFORM: return "android_max";
+    case CODE_LANGUAGE: return language;
+    case CODE_LANGUAGE_CODE: return language.substr(0, language.find('-'));
+    case CODE_COUNTRY:
+    case CODE_ONLINE_COUNTRY:
+      if (const std::size_t dash = language.find('-'); dash != language.npos) return language.substr(dash + 1);
+      break;
     case CODE_USER_ID: return userId;
     case CODE_FROM_STORE: return Flag(openPage != nullptr);
-    case CODE_UTC: return utcTime ? fmt::format("{:.0f}", utcTime()) : "";
     case CODE_EVENT: Log::Info("event {}", msg); break;
 
     case CODE_HAS_VIDEO: return Flag(showVideo != nullptr);

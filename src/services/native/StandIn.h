@@ -9,17 +9,16 @@ namespace Korvo {
 enum class EPaid { Yes, No, Cancelled };
 
 // The native side where there is no phone. What a person, a clock or a shop would decide there is decided by whoever
-// sets these members: the desktop's program, or a test. As they are, there are no ads, no store and no time.
+// sets these members: the desktop's program, or a test. As they are, there are no ads and no store.
 class StandIn final : public Singleton<StandIn>, public NativeSide {
  public:
   // An ad at that place of the game. It answers whether it was watched to its end: at once, later, or never.
   using Ad = std::function<void(const std::string& node, std::function<void(bool isWatched)> answer)>;
   Ad showVideo, showInterstitial;
   std::function<void(int product, std::function<void(EPaid)> answer)> sell;
-  std::function<double()> utcTime;
   std::function<void(int code)> openPage;                       // CODE_TERMS, CODE_SUPPORT ...
   std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
-  std::string userId, country;
+  std::string userId, language;                                 // "pt-BR"
   bool isDebug = false;
 
   std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;

@@ -1,0 +1,189 @@
+#include <gtest/gtest.h>
+
+#include "services/actions/KorvoSDK.h"
+#include "services/base/KVStorage.h"
+#include "services/native/Channel.h"
+#include "services/native/StandIn.h"
+#include "services/profile/KVDUserAttributeMgr_New.h"
+#include "services/profile/KVDUserData.h"
+#include "services/profile/KVOPersona.h"
+#include "services/time/KVUNetworkTime.h"
+#include "services/time/KVUTime.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/Game.h"
+
+namespace {
+using namespace Korvo;
+
+constexpr std::int64_t DAY = 86'400;
+
+// A new player of Wednesday, 13 March 2024, 15:20, whose clock the test sets.
+class ServicesProfile : public testing::Test {
+ protected:
+  ServicesProfile() { Begin(); }
+  void Begin() {
+    KVUTime::Instance().deviceClock = [this] { return now; };
+    KorvoSDK::Init({});
+  }
+  void Restart() {
+    My().Save();
+    game.Restart();
+    Begin();
+  }
+  static KVDUserData& My() { return KVDUserData::GetInstance(); }
+
+  Game game;
+  std::int64_t now = *KVUTime::GetUTCTimeByDate("2024-03-13 15:20:00");
+};
+
+TEST_F(ServicesProfile, IsStoredByNameAndInOrder) {
+  My().u_tag = "a \"tag\"";
+  My().u_ltv = .1 + .2;
+  My().AddDynamicUserProperty("coins", 3);
+  My().AddDynamicUserProperty("coins", 5);
+  Restart();
+  const std::string text = KVStorage::GetString(KVDUserData::STR_SAVE_KEY, "");
+  EXPECT_TRUE(text.starts_with(R"({"USER_I_DAY_LASTOPEN":20240313,"USER_I_TIMES_PLAY":0,"m_Long_Test":17103)")) << text;
+  EXPECT_EQ(My().u_tag, "a \"tag\"");
+  EXPECT_DOUBLE_EQ(My().u_ltv, .1 + .2);
+  EXPECT_EQ(My().GetDynamicUserProperty("coins"), 5);
+  EXPECT_EQ(My().u_open_times, 2);
+
+  // An older build knew less, a newer one more.
+  My().SetData(R"({"u_day":7,"from_the_future":[1]})");
+  EXPECT_EQ(My().u_day, 7);
+  EXPECT_EQ(My().c_iap_gap_lv, 10000);
+  StandIn::Instance().isDebug = true;
+  My().SetData("{broken");
+  EXPECT_EQ(My().u_day, 7);
+  EXPECT_EQ(KVStorage::GetString("KVCLocalData.damaged", ""), "{broken");
+}
+
+TEST_F(ServicesProfile, ANewDayClearsWhatCountsByDay) {
+  My().today_ltv = 2;
+  My().today_lv_times_start = 4;
+  My().u_lv_times_start = 4;
+  EXPECT_EQ(My().GetTodayStartTimes(), 4);
+  now += DAY;
+  EXPECT_EQ(My().GetTodayStartTimes(), 0);
+  EXPECT_EQ(My().today_ltv, 0);
+  EXPECT_EQ(My().u_lv_times_start, 4);
+  EXPECT_EQ(My().GetDayN(), 2);
+  EXPECT_EQ(My().GetDay(), 1);
+}
+
+TEST_F(ServicesProfile, LevelsOfTheLastDays) {
+  My().AddLvMainComplete();
+  My().AddLvMainComplete();
+  now += 2 * DAY;
+  My().AddLvMainComplete();
+  EXPECT_EQ(My().u_lv_times_complete_d3, 3);
+  now += DAY;
+  My().AddLvMainComplete();
+  EXPECT_EQ(My().u_lv_times_complete_d3, 2);
+  EXPECT_EQ(My().u_lv_times_complete_d7, 4);
+
+  My().u_lv_maxStart = 12;
+  for (const int level : {11, 11, 11, 9, 2, 12}) My().AddLvTimesStartPre(level);
+  My().InitAllLvTimesStartPre();
+  EXPECT_EQ(My().c_lv_times_start_pre3, 4);
+  EXPECT_EQ(My().c_lv_times_start_pre10, 5);
+
+  EXPECT_EQ(My().AddLvTimesSuccess(3, "main", "1"), 1);
+  EXPECT_EQ(My().AddLvTimesSuccess(3, "main", "1"), 2);
+}
+
+TEST_F(ServicesProfile, TagsAndNotifications) {
+  for (const char* tag : {"a", "b", "a", ""}) KorvoSDK::UAddTag(tag);
+  EXPECT_EQ(My().u_tag_list, "a,b");
+  KorvoSDK::URemoveTag("a");
+  EXPECT_EQ(My().u_tag_list, "b");
+  My().RemoveAllListByUserAttribute("u_tag_list", "");
+  EXPECT_EQ(My().u_tag_list, "");
+  My().AddPush(7, 60, 0);
+  My().AddPush(7, 90, 10);
+  EXPECT_EQ(My().GetPush(7), (std::vector<std::string>{"90", "10"}));
+  My().RemovePush(7);
+  EXPECT_TRUE(My().GetPush(7).empty());
+}
+
+TEST_F(ServicesProfile, MinutesAreCountedUntilHeLeaves) {
+  game.Run(179);
+  EXPECT_EQ(My().GetCurrentOnlineTimes(), 2);
+  Channel::Raise(CODE_PAUSE);
+  EXPECT_EQ(My().u_online_times, 2);
+  EXPECT_EQ(My().GetOnLineTime(), 0);
+  EXPECT_NE(KVStorage::GetString(KVDUserData::STR_SAVE_KEY, ""), "") << "he may never come back";
+}
+
+TEST_F(ServicesProfile, OnlyChangedAttributesAreTold) {
+  auto& tracker = KVDUserAttributeMgr_New::Instance();
+  My().u_ltv = 1.234;
+  EXPECT_TRUE(tracker.GetUserAttribute().empty()) << "the device is not ready";
+  game.Run(11);
+  const Table first = tracker.GetUserAttribute();
+  EXPECT_EQ(first.Find("u_ltv")->ToText(), "1.2300000190734863");
+  EXPECT_TRUE(first.Contains("u_tend_iap"));
+  EXPECT_FALSE(first.Contains("u_lv_max"));
+  My().u_ltv = 1.239;
+  EXPECT_TRUE(tracker.GetUserAttribute().empty());
+  My().u_lv_max = 3;
+  EXPECT_EQ(KVUtil::GetJsonByHashtable(tracker.GetUserAttribute()), R"({"u_lv_max":"3"})");
+}
+
+TEST_F(ServicesProfile, PlacesAreCappedCooledDownAndPaced) {
+  auto may = [](const KVOPersona::Calculation& rules) {
+    return KVOPersona::Instance().AnalyzingCalculation("menu", rules);
+  };
+  EXPECT_TRUE(may({{"initTimes", "2"}, {"hitGapTimes", "3"}}));
+  EXPECT_FALSE(may({{"hitGapTimes", "3"}}));
+  KVOPersona::Instance().SetShowByNode("menu");
+  game.Run(10);
+  EXPECT_FALSE(may({{"cdSeconds", "30"}}));
+  game.Run(21);
+  EXPECT_TRUE(may({{"cdSeconds", "30"}}));
+
+  KVOPersona::Instance().SetClickByNode("menu");
+  EXPECT_TRUE(may({{"maxTimes", "2"}}));
+  KVOPersona::Instance().SetClickByNode("menu");
+  Restart();
+  EXPECT_FALSE(may({{"maxTimes", "2"}})) << "a restart is no new day";
+  now += DAY;
+  EXPECT_TRUE(may({{"maxTimes", "2"}}));
+  EXPECT_TRUE(may({{"maxTimes", "many"}})) << "what is no number is no rule";
+}
+
+// ---- the clock
+
+TEST_F(ServicesProfile, PointsInTimeByName) {
+  using Time = KVUNetworkTime;
+  const auto at = [](const char* text) { return *KVUTime::GetUTCTimeByDate(text); };
+  const struct {
+    const char* what;
+    std::int64_t is;
+    const char* expected;
+  } CASES[] = {
+      {"today", Time::GetTimeStampByHour(false, 9, 5), "2024-03-13 09:05:00"},
+      {"hour 24", Time::GetTimeStampByHour(false, 24, 30), "2024-03-14 00:30:00"},
+      {"in two days", Time::GetTimeStampByDay(false, 2, 8), "2024-03-15 08:00:00"},
+      {"never back", Time::GetTimeStampByDay(false, -3, 100), "2024-03-14 00:00:00"},
+      {"was today", Time::GetTimeStampByTomorrow(false, at("2024-03-13 01:00:00"), 10, 0), "2024-03-14 10:00:00"},
+      {"was yesterday", Time::GetTimeStampByTomorrow(false, at("2024-03-12 16:00:00"), 10, 0), "2024-03-13 10:00:00"},
+      {"Monday", Time::GetTimeStampByWeekAndHour(false, 1, 0), "2024-03-11 00:00:00"},
+      {"after Sunday", Time::GetTimeStampByWeekAndHour(false, 7, 24), "2024-03-18 00:00:00"},
+      {"next Monday", Time::GetTimeStampByNextWeek(false, at("2024-03-11 10:00:00"), 1, 0), "2024-03-18 00:00:00"},
+      {"this Monday", Time::GetTimeStampByNextWeek(false, at("2024-03-10 23:00:00"), 1, 0), "2024-03-11 00:00:00"},
+      {"the last day", Time::GetTimeStampByMonth(false, 100, 5), "2024-03-31 05:00:00"},
+      {"end of the month", Time::GetTimeStampByEndMonth(false), "2024-04-01 00:00:00"},
+      {"end of the next", Time::GetTimeStampByNextEndMonth(false), "2024-05-01 00:00:00"},
+      {"a date", Time::GetTimeStampByLocalDate("20240331 24"), "2024-04-01 00:00:00"},
+  };
+  for (const auto& [what, is, expected] : CASES) EXPECT_EQ(KVUTime::ToText(is), expected) << what;
+  EXPECT_EQ(Time::GetWeek(at("2024-03-17 12:00:00")), 7);
+  EXPECT_EQ(Time::GetOnWeekOfYear(at("2024-01-01 00:00:00")), 1);
+  EXPECT_EQ(Time::GetOnWeekOfYear(at("2024-03-13 00:00:00")), 11);
+  EXPECT_EQ(KVUTime::GetGapDay(20240228, 20240301), 2);
+  EXPECT_EQ(KVUTime::GetGapDay(20240301, 20240228), 0);
+  EXPECT_EQ(Time::GetTimeStampByDate(20240231, 0), 0) << "there is no such day";
+}
+}  // namespace
