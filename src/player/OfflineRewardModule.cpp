@@ -32,18 +32,27 @@ void UpdateRed(bool isRed) { RedManager::Instance().SetRed(ERedType::OFFLINEREWA
 void OfflineRewardModule::Init() {
   Log::Info("OfflineRewardModule.Init");
   if (!_offlineStartTime.IsSet()) _offlineStartTime.Set(TimeHelper::GetTimeStamp());
+  _isBack = true;
   SetAfkTime();
   UpdateRed(!RewardShowList().empty());
   _gather.End();
   Start(_gather, Gather());
 }
 
+// A gap between two of these seconds means that the phone had put the game aside.
 Task<> OfflineRewardModule::Gather() {
+  double last = TimeHelper::GetTimeStamp();
   while (true) {
     co_await Seconds(1);
+    const double now = TimeHelper::GetTimeStamp();
+    const bool wasAway = now - std::exchange(last, now) > HOUR;
+    _isBack |= wasAway;
     SetAfkTime();
+    if (wasAway) GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
   }
 }
+
+bool OfflineRewardModule::TakeReturn() { return !RewardShowList().empty() && std::exchange(_isBack, false); }
 
 int OfflineRewardModule::GetOfflineMaxHours() const {
   return ConstValue::OfflineDurationMax + ShopModule::Instance().GetGainValue(EShopGainType::OfflineMaxHours);

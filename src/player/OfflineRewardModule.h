@@ -13,6 +13,7 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   const std::vector<RewardShow>& RewardShowList() const { return _rewardShowList.Get(); }
   int GetOfflineMaxHours() const;
   std::string OfflineHour() const;  // how long it has gathered, as a sentence
+  bool TakeReturn();                // true once after each time the player was away and something gathered
   void GetReward();                 // empties it
   void GetAdReward();               // the patrol; it was paid
 
@@ -24,5 +25,6 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   SerializeTime _offlineStartTime{"OfflineRewardModule.OfflineStartTime", SerializeTime::YEAR_1601};  // UTC
   SerializeList<RewardShow> _rewardShowList{"OfflineRewardModule.RewardShowList"};
   SerializeInt _rewardNumber{"OfflineRewardModule.RewardNumber", 0};  // hours that are in the list
+  bool _isBack = true;                                                   // he has not been told yet
   Life _gather;
 };

@@ -1,6 +1,7 @@
 #include "player/SignModule.h"
 
 #include "config/Activities.h"
+#include "player/ADManager.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 
@@ -30,6 +31,10 @@ void SignModule::SevenDaySign(bool isAd) {
   GlobalEvent::DispatchEvent<EGameEvent::SevenDaySign>(day);
   UpdataRed();
   RewardManager::GetReward(rewards);
+}
+
+void SignModule::SignByAd() {
+  ADManager::ShowRewardAd(AD, [] { Instance().SevenDaySign(true); });
 }
 
 void SignModule::OnDayChange() {

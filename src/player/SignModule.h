@@ -6,11 +6,15 @@
 // round begins.
 class SignModule final : public DataBase<SignModule> {
  public:
+  static constexpr int AD = 4001;
+
   void Init() override;
 
   int SevenDaySignNum() const { return _sevenDaySignNum.Get(); }  // the day to claim, 1 to 7
   const OrderedMap<int, bool>& SevenDayDic() const { return _sevenDayDic.Get(); }
+  bool IsSigned(int day) const { return _sevenDayDic.GetValue(day); }
   void SevenDaySign(bool isAd);  // claims it; twice as much after an ad
+  static void SignByAd();
 
  private:
   void OnDayChange();

@@ -197,6 +197,45 @@ TEST(Menus, GoOnAtMidnight) {
   EXPECT_EQ(Menu::Windows(), "UILevelWindow UIMainWindow UIStaminaChargePop");
 }
 
+// Who comes back sees what gathered, once, and finds the day's gift. Both are given once.
+TEST(Menus, WelcomeWhoComesBack) {
+  Menu menu;
+  const auto leave = [&menu](double hours) {
+    TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + hours * 3600);
+    menu.Run(2);
+  };
+  TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() + 3600);
+  menu.Run(2);
+  const std::string away = std::string(MENU) + " UIOfflineRewardPop", sign = "UISevenDaySignPop/Content/buttons/";
+  leave(3);
+  EXPECT_EQ(Menu::Windows(), away);
+  Menu::Touch(0, DARK);
+  menu.Run(1);
+  UIManager::OpenWindow<UIMainWindow>();
+  menu.Run(1);
+  EXPECT_EQ(Menu::Windows(), MENU) << "he has seen it";
+  leave(2);
+  EXPECT_EQ(Menu::Windows(), away);
+  Menu::Touch(0, DARK);
+  menu.Run(1);
+
+  const auto tap = [&menu](const std::string& path) {
+    EXPECT_TRUE(Menu::Tap(path)) << path;
+    menu.Run(2);
+  };
+  tap(LEVEL + "left/btn_sign");
+  menu.DoubleTap(sign + "btn_sign", .05f);
+  menu.Run(2);
+  Menu::Touch(0, DARK);
+  menu.Run(1);
+  EXPECT_EQ(Menu::Has(BagModule::COIN), 200);
+  EXPECT_FALSE(Menu::Find(sign + "btn_sign_ad")->Get<Button>()->interactable);
+  leave(24);  // the window is still open
+  tap(sign + "btn_sign_ad");
+  tap("UIAdCard/Content/buttons/btn_skip");
+  EXPECT_EQ(Menu::Has(BagModule::DIAMOND), 40);
+}
+
 // What a later part of the game brings is hidden until its window is there, and then opens from the level.
 TEST(Menus, ShowWaysToWindowsThatAreThere) {
   Menu menu;

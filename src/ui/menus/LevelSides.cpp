@@ -10,6 +10,7 @@
 #include "player/ActivityModule.h"
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
+#include "player/OfflineRewardModule.h"
 #include "player/RankingModule.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/MainTab.h"
@@ -77,6 +78,7 @@ class LevelSides final : public Component {
   void OnEnabled() override {
     GlobalEvent::AddEvent<EGameEvent::RedUpdate>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [] { OpenActivities(); });
     GlobalEvent::AddEvent<EGameEvent::ActivityChange>(active, [this] {
       Refresh();
       OpenActivities();
@@ -116,7 +118,8 @@ class LevelSides final : public Component {
     offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
   }
 
-  // Those that come by themselves: one when the player comes back, the other after each level he wins.
+  // Those that come by themselves: what gathered meanwhile and one offer when the player comes back, another offer after
+  // each level he wins.
   static void OpenActivities() {
     constexpr int FIRST_LESSON = 10;
     const auto push = [](std::string_view window, int index, bool isDue) {
@@ -124,6 +127,7 @@ class LevelSides final : public Component {
       return isDue;
     };
     if (GuideModule::Instance().IsStartGuide()) return;
+    push("UIOfflineRewardPop", 3, OfflineRewardModule::Instance().TakeReturn());
     static bool wasWelcomed = false;  // since the program started
     wasWelcomed |= push("UIFirstRechargePop", 1,
                         !wasWelcomed && GuideModule::Instance().IfGuideIsComplete(FIRST_LESSON) &&

@@ -10,7 +10,8 @@ class PropPop;
 
 void RewardItemView::Show(const RewardShow& reward) {
   const PropCfg* prop = PropConfig::Get(reward.ID);
-  if (!prop) return;
+  object->SetActive(prop);
+  if (!prop) return Log::Error("there is no prop {0} to be shown", reward.ID);
   _propId = reward.ID;
   ShowFace(*imgQuality, *imgIcon, *prop);
   imgPiece->object->SetActive(prop->RewardType == ERewardType::Tower || prop->RewardType == ERewardType::HeroChip);
@@ -19,5 +20,13 @@ void RewardItemView::Show(const RewardShow& reward) {
 }
 
 void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId), _num.empty() ? _num : "+" + _num); }
-void RewardItemView::OnClick() { UIManager::OpenPop<PropPop>(_propId); }
+void RewardItemView::SetTaken(bool isTaken) {
+  goTaken->SetActive(isTaken);
+  imgIcon->object->alpha = isTaken ? .5f : 1;
+}
+
+void RewardItemView::OnClick() {
+  if (!tapped) return UIManager::OpenPop<PropPop>(_propId);
+  tapped();
+}
 EXPORT_CLASS(RewardItemView)

@@ -3,18 +3,22 @@
 #include "engine/Text.h"
 #include "player/RewardShow.h"
 
-// A reward with its picture and number. A touch tells more about it.
+// A reward with its picture and number. A touch tells more about it, unless `tapped` does something else.
 class RewardItemView final : public Component {
  public:
-  void Show(const RewardShow& reward);
+  void Show(const RewardShow& reward);  // hidden if there is no such prop
+  void SetTaken(bool isTaken);
   void FlyHome() const;  // to where the player will find it
   void OnClick();
-  FIELDS_OF(Component, imgQuality, imgIcon, imgPiece, textNum)
+  FIELDS_OF(Component, imgQuality, imgIcon, imgPiece, textNum, goTaken)
+
+  std::function<void()> tapped;
   ACTIONS(&RewardItemView::OnClick)
 
  private:
   Bound<Image> imgQuality, imgIcon, imgPiece;
   Bound<Text> textNum;
+  Bound<Object> goTaken;
   int _propId = 0;
   std::string _num;
 };
