@@ -25,6 +25,6 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   SerializeTime _offlineStartTime{"OfflineRewardModule.OfflineStartTime", SerializeTime::YEAR_1601};  // UTC
   SerializeList<RewardShow> _rewardShowList{"OfflineRewardModule.RewardShowList"};
   SerializeInt _rewardNumber{"OfflineRewardModule.RewardNumber", 0};  // hours that are in the list
-  bool _isBack = true;                                                   // he has not been told yet
+  bool _isBack = true;                                                // he has not been told yet
   Life _gather;
 };

@@ -231,9 +231,8 @@ TEST(Menus, WelcomeWhoComesBack) {
   EXPECT_EQ(Menu::Has(BagModule::COIN), 200);
   EXPECT_FALSE(Menu::Find(sign + "btn_sign_ad")->Get<Button>()->interactable);
   leave(24);  // the window is still open
-  tap(sign + "btn_sign_ad");
-  tap("UIAdCard/Content/buttons/btn_skip");
-  EXPECT_EQ(Menu::Has(BagModule::DIAMOND), 40);
+  tap(sign + "btn_sign");
+  EXPECT_EQ(Menu::Has(BagModule::DIAMOND), 20);
 }
 
 // What a later part of the game brings is hidden until its window is there, and then opens from the level.

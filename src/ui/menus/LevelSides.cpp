@@ -118,12 +118,13 @@ class LevelSides final : public Component {
     offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
   }
 
-  // Those that come by themselves: what gathered meanwhile and one offer when the player comes back, another offer after
-  // each level he wins.
+  // Those that come by themselves: what gathered meanwhile and one offer when the player comes back, another offer
+  // after each level he wins.
   static void OpenActivities() {
     constexpr int FIRST_LESSON = 10;
     const auto push = [](std::string_view window, int index, bool isDue) {
-      if (isDue && HasTemplate(window) && !UIManager::HasPushPop(window)) UIManager::PushPop(window, index, true, {});
+      if (isDue && HasTemplate(window) && !UIManager::HasPushPop(window) && !UIManager::IsOpen(window))
+        UIManager::PushPop(window, index, true, {});
       return isDue;
     };
     if (GuideModule::Instance().IsStartGuide()) return;
