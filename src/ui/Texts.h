@@ -13,10 +13,10 @@ std::string Enough(bool isEnough, const T& text) {
 }
 std::string TimesLeft(int counter);  // "2/3", green as long as something is left
 
-// What a buff does, with its numbers.
+// What a buff does, with its numbers, which may have a colour of their own.
 class BuffExt {
  public:
-  static std::string GetDesc(const BuffCfg& buff);
+  static std::string GetDesc(const BuffCfg& buff, std::string_view numberColour = {});
 };
 
 std::string GetSkillDesc(const SkillCfg& skill);  // the same for a skill

@@ -80,6 +80,22 @@ TEST_F(Choice, NoCardsLieUnderTheEndOfABattle) {
   BattleManager::Out();
 }
 
+TEST_F(Choice, ACardSaysWhomItHelpsHowAndWhen) {
+  constexpr int STRAW = 1020004, CANNONS = 3010105;
+  Open({ARROWS, STRAW, CANNONS});
+  const auto green = [](int percent) { return fmt::format("<color=gain>{}%</color>", percent); };
+  const auto read = [](std::string_view path) {
+    const Object* line = Find(path);
+    return line->IsActive() ? line->Get<Text>()->text : "";
+  };
+  EXPECT_EQ(read("card_0/root/paper/whom"), Util::GetLocalize("tower_name_1"));
+  EXPECT_EQ(read("card_0/root/paper/what"), Util::GetLocalize("skill_next_speed", green(20)));
+  EXPECT_EQ(read("card_1/root/paper/whom"), Util::GetLocalize("battle_every_tower"));
+  EXPECT_EQ(read("card_1/root/paper/what"), Util::GetLocalize("buff_desc_1020004", green(40), green(30)));
+  EXPECT_EQ(read("card_2/root/paper/whom"), "");
+  EXPECT_EQ(read("card_2/root/paper/what"), Util::GetLocalize("buff_desc_3010105", green(40)));
+}
+
 TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {
   BattleData& run = EditRun();
   const auto next = [&](std::vector<int> taken) {
@@ -89,9 +105,13 @@ TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {
     UIManager::CloseWindow<UIChooseBuffPop>();
     return text;
   };
-  EXPECT_EQ(next({}), Util::GetLocalize("buff_desc_1030102"));
-  EXPECT_EQ(next({ARROWS, ARROWS}), Util::GetLocalize("buff_desc_1030104"));
-  EXPECT_EQ(next({ARROWS, ARROWS, ARROWS, ARROWS}), Util::GetLocalize("buff_desc_1030104")) << "there is none after it";
+  const std::string great = "\n" + Util::GetLocalize("buff_desc_1030102"),
+                    second = "\n" + Util::GetLocalize("buff_desc_1030104"), now = Util::GetLocalize("battle_card_now");
+  EXPECT_EQ(next({}), Util::GetLocalize("battle_card_at_star", 2) + great);
+  EXPECT_EQ(next({ARROWS}), now + great) << "this very card brings it";
+  EXPECT_EQ(next({ARROWS, ARROWS}), Util::GetLocalize("battle_card_at_star", 4) + second);
+  EXPECT_EQ(next({ARROWS, ARROWS, ARROWS}), now + second);
+  EXPECT_EQ(next({ARROWS, ARROWS, ARROWS, ARROWS}), second.substr(1)) << "it has that already";
   Open({WALLS});
   EXPECT_FALSE(Find("card_0")->FindBelow("btn_next")->IsActive()) << "the home has no stars";
 }

@@ -76,9 +76,10 @@ TEST(EveryTemplate, IsSound) {
 }
 
 // Every template of a window opens, empty and with its sample, in every language on a short and on a tall phone, and no
-// text is cut off. WINDOW_SHOTS=DIR keeps a picture of each.
+// text is cut off. WINDOW_SHOTS=DIR keeps a picture of each, WINDOW=UIPausePop looks at one alone.
 TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
   const char* shots = std::getenv("WINDOW_SHOTS");
+  const char* only = std::getenv("WINDOW");
   Game game;
   OpenTables();
   int windows = 0;
@@ -92,12 +93,14 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
       for (std::string_view entry : GamePack().Names("template/")) {
         const std::string name(entry.substr(entry.find('/') + 1));
         if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
+        if (only && name != only) continue;
         ++windows;
+        int sample = 0;
         for (const auto& open : OpenSamples(name)) {
           open();
           game.Run(1.2f);  // everything has come to rest
           const WindowBase* window = UIManager::GetOpenedWindow(name);
-          const std::string what = fmt::format("{} {} {}", name, language.name, phone.y);
+          const std::string what = fmt::format("{} {} {} {}", name, language.name, phone.y, ++sample);
           if (!window) {
             ADD_FAILURE() << what << " does not open";
             continue;

@@ -30,43 +30,29 @@ void ChooseBuffView::Show(int buffID) {
   title->SetText(Util::GetLocalize(buff->Name));
   targetTags->Show(tower ? tower->TargetTypes : std::vector<EEnemyType>{});
 
-  // The first two numbers say what it gives; a card without any says it in words.
-  std::size_t line = 0;
-  for (std::size_t i = 0; i < buff->AttrTypes.size() && line < attrs.size(); ++i) {
-    const AttributeCfg* attribute = AttributeConfig::Get(buff->AttrTypes[i]);
-    if (!attribute || AttrExt::Name(*attribute, buff->AttrValues[i]).empty()) continue;
-    attrs[line]->SetText(Util::GetLocalize(AttrExt::Name(*attribute, buff->AttrValues[i])));
-    values[line++]->SetText("+" + AttrManager::GetConfigAttrString(*attribute, std::abs(buff->AttrValues[i])));
-  }
-  const bool inWords = line == 0;
-  if (inWords) attrs[0]->SetText(BuffExt::GetDesc(*buff));
-  for (std::size_t i = 0; i < attrs.size(); ++i) {
-    attrs[i]->object->SetActive(i < line || (i == 0 && inWords));
-    values[i]->object->SetActive(i < line);
-  }
-  ShowStars(buff->BindType == EBindType::Tower || buff->TargetType == EBuffTargetType::Skill ? buff->BindID : 0);
-
-  ShareRoom(line, inWords);
+  // Sentences about the home, the purse or heroes name them; those about towers leave it to the line above.
+  const bool isForTowers = buff->BindType == EBindType::Tower;
+  textWhom->object->SetActive(isForTowers);
+  textWhom->SetText(Util::GetLocalize(tower ? tower->Name : "battle_every_tower"));
+  textWhat->SetText(BuffExt::GetDesc(*buff, "gain"));
+  ShowStars(isForTowers || buff->TargetType == EBuffTargetType::Skill ? buff->BindID : 0);
+  ShareRoom();
 }
 
 // Below the picture: what the card gives, then the stars, and what the next one brings as high as it needs.
-void ChooseBuffView::ShareRoom(std::size_t numbers, bool inWords) {
-  constexpr float TOP = -244, BOTTOM = -441, STARS = 34;
+void ChooseBuffView::ShareRoom() {
+  constexpr float TOP = -242, BOTTOM = -506, STARS = 34, WHOM = 30;
   const bool hasStars = btnNext->IsActiveSelf();
   const float words = hasStars ? textNext->ContentSize(1) : 0;
-  const float room = TOP - BOTTOM - (hasStars ? words + STARS : 0);
+  const float room = TOP - BOTTOM - (hasStars ? words + STARS + 4 : 0);
   textNext->object->size.y = words;
   textNext->object->position.y = BOTTOM + words / 2;
   stars->object->position.y = BOTTOM + words + STARS / 2;
-
-  Object* list = attrs[0]->object->Parent();
   paper->size.y = room;
-  list->size.y = room - 6;
-  paper->position.y = list->position.y = TOP - room / 2;
-  for (const auto& attr : attrs) {
-    attr->object->size.y = inWords ? room - 12 : hasStars && numbers > 1 ? 28.f : 50.f;  // a name may have two lines
-    attr->align.y = inWords ? .5f : 0.f;
-  }
+  paper->position.y = TOP - room / 2;
+  const float above = textWhom->object->IsActiveSelf() ? WHOM : 0;
+  textWhat->object->size.y = -12 - above;
+  textWhat->object->position.y = -above / 2;
 }
 
 // Stars belong to a kind of towers; some of them bring a buff of their own.
@@ -74,15 +60,6 @@ void ChooseBuffView::ShowStars(int towerID) {
   const TowerInfoCfg* tower = towerID > 0 ? TowerInfoConfig::Get(towerID) : nullptr;
   const BattleData* run = BattleModule::Instance().Data();
   _nextStar = static_cast<std::size_t>(tower && run ? GetTowerStar(*run, towerID) : 0);
-  stars->object->SetActive(tower);
-  stars->Show(static_cast<int>(_nextStar) + 1);
-  for (const auto& star : stars->stars) {
-    Tween::Stop(star->object);
-    star->object->alpha = 1;
-    star->object->scale = {1, 1};
-  }
-  if (Object* next = NextStar())
-    Tween::Fade(next, 1).From(0).For(1).Ease(EEase::InCubic).Loop(-1, ELoop::Yoyo).Unscaled().With(active);
   // The next that is still to come; after the last one that.
   _nextBuffID = 0;
   int last = 0;
@@ -91,7 +68,30 @@ void ChooseBuffView::ShowStars(int towerID) {
     if (_nextBuffID == 0 || last <= static_cast<int>(_nextStar)) _nextBuffID = buff, last = star;
   const BuffCfg* next = BuffConfig::Get(_nextBuffID);
   btnNext->SetActive(tower && next);
-  textNext->SetText(next ? BuffExt::GetDesc(*next) : "");
+  const int withThis = static_cast<int>(_nextStar) + 1;
+  std::string words = next ? BuffExt::GetDesc(*next) : "";
+  if (withThis < last) words = Util::GetLocalize("battle_card_at_star", last) + "\n" + words;
+  if (withThis == last) words = Util::GetLocalize("battle_card_now") + "\n" + words;
+  textNext->SetText(words);
+
+  // As many as lead there. The one that this card brings changes between grey and gold.
+  stars->object->SetActive(tower);
+  stars->Show(static_cast<int>(_nextStar));
+  for (std::size_t i = 0; i < stars->stars.size(); ++i) {
+    Object* star = stars->stars[i]->object;
+    Tween::Stop(star);
+    star->scale = {1, 1};
+    star->SetActive(static_cast<int>(i) < std::max(last, withThis));
+  }
+  if (Object* star = NextStar())
+    Tween::Value(star, 0, 1,
+                 [image = star->Get<Image>()](float share) {
+                   image->SetSprite(share < .5f ? "common/star_off" : "common/star");
+                 })
+        .For(1)
+        .Loop(-1, ELoop::Yoyo)
+        .Unscaled()
+        .With(active);
 }
 
 Object* ChooseBuffView::NextStar() const {
@@ -102,7 +102,7 @@ void ChooseBuffView::OnClick() {
   if (Object* star = NextStar()) {
     AudioManager::PlayAudio(EAudio::SettleStar);
     Tween::Stop(star);
-    star->alpha = 1;
+    star->Get<Image>()->SetSprite("common/star");
     Tween::Scale(star, 1).From(2.4f).For(.25f).Ease(EEase::OutBack).Unscaled();
   }
   chosen(_buffID);

@@ -8,7 +8,7 @@
 #include "ui/menus/StarRow.h"
 #include "ui/menus/TargetTags.h"
 
-// One of the cards to choose from: what it is called, what it gives, and how far its kind of towers has come.
+// One of the cards to choose from: what it is called, whom it helps and how, and how far its kind of towers has come.
 class ChooseBuffView final : public Component {
  public:
   Signal<int> chosen;  // its buff
@@ -23,21 +23,20 @@ class ChooseBuffView final : public Component {
   void OnClick();
   void OnClickNext();  // what the next star brings, to read at leisure
 
-  FIELDS_OF(Component, root, shadow, background, art, icon, title, targetTags, paper, attrs, values, stars, textNext,
-            btnNext)
+  FIELDS_OF(Component, root, shadow, background, art, icon, title, targetTags, paper, textWhom, textWhat, stars,
+            textNext, btnNext)
   ACTIONS(&ChooseBuffView::OnClick, &ChooseBuffView::OnClickNext)
 
  private:
   void ShowStars(int towerID);
   Object* NextStar() const;  // the one this card brings, if it is for a kind of towers
-  void ShareRoom(std::size_t numbers, bool inWords);
+  void ShareRoom();
   Task<> Shine();  // after it has come, and again and again if it is for a kind of towers
 
   Bound<Object> root, paper, btnNext;
   Bound<TargetTags> targetTags;
   Bound<Image> shadow, background, art, icon;
-  Bound<Text> title, textNext;
-  std::vector<Bound<Text>> attrs, values;
+  Bound<Text> title, textWhom, textWhat, textNext;
   Bound<StarRow> stars;
   int _buffID = 0, _nextBuffID = 0;
   Life _shine;

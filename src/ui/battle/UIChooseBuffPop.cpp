@@ -52,7 +52,7 @@ class UIChooseBuffPop final : public WindowBase {
   ACTIONS(&UIChooseBuffPop::OnClickRefresh, &UIChooseBuffPop::OnClickAll)
 
  private:
-  static constexpr float BUTTONS = -316;  // where they lie
+  static constexpr float BUTTONS = -340;  // where they lie
   static constexpr int AD_REFRESH = 2201, AD_ALL = 2202;
   static constexpr int HIDE_BUTTONS = 23001, SURE_REFRESH = 23002, FREE_ALL = 23003, FREE_REFRESH = 23004;
 
@@ -97,7 +97,7 @@ class UIChooseBuffPop final : public WindowBase {
   }
 
   Task<> Appear() {
-    Tween::MoveY(title, 330).From({0, 1000}).For(.2f).Unscaled();
+    Tween::MoveY(title, 354).From({0, 1000}).For(.2f).Unscaled();
     for (const auto& button : {btnRefresh, btnAll}) {
       Tween::Fade(button->object, 1).From(0).For(.2f).After(1).Unscaled();
       Tween::MoveY(button->object, BUTTONS).From({0, BUTTONS - 160}).For(.2f).After(1).Unscaled();
