@@ -32,8 +32,14 @@ class UIPausePop final : public WindowBase {
     btnQuit->object->SetActive(LevelModule::Instance().CurrLevel() > 1);
   }
   void OnClickQuit() {
-    LevelReport::OnQuit();
-    BattleManager::Out();
+    UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("pause_quit_title"),
+                                                    .TextContent = Util::GetLocalize("pause_quit_tips"),
+                                                    .TextCancel = Util::GetLocalize("pause_quit"),
+                                                    .TextOk = Util::GetLocalize("pause_stay"),
+                                                    .CallbackCancel = [] {
+                                                      LevelReport::OnQuit();
+                                                      BattleManager::Out();
+                                                    }});
   }
   void OnClickPreview() {
     if (const std::vector<int> monsters = GetLevelMonsters(); !monsters.empty())
