@@ -19,9 +19,14 @@
 namespace {
 Ref<BattleRoot> instance;
 
-constexpr float SIZE_INIT = 8, SIZE_BUILDING = 8.8f;  // half heights of the view: in a fight, and at most before it
-constexpr float SIDES = 1.02f, HEIGHT = 1.4f, FIGHT_HEIGHT = 1.5f;  // around what the camera frames
-constexpr float HEADROOM = .17f;  // above it: wave and Pennies must not hide where they come from
+constexpr float SIZE_INIT = 8, LARGEST = 8.8f;  // half heights of the view
+
+// What bars and panels cover of the screen, in its units, and the lonely buttons in the corners next to them.
+struct Cover {
+  float top, bottom, topLeft, corners;
+};
+constexpr Cover BUILDING{130, 332, 62, 100}, FIGHT{130, 214, 62, 0};
+constexpr float CORNER = 110;  // how wide those are
 
 const Rect& Board() {
   static const Rect board = BattleMap().BattleRect();
@@ -38,9 +43,31 @@ Rect Places() {
 
 float Aspect() { return Screen::Size().x / Screen::Size().y; }
 
-// Half the height of the view that shows the whole rectangle.
-float FitSize(const Rect& rect, float height) {
-  return std::max(rect.Size().x * SIDES / Aspect(), rect.Size().y * height) / 2;
+// A view that shows the whole rectangle in the middle of what is not covered.
+struct View {
+  glm::vec2 at;
+  float size;
+  float Unit() const { return 2 * size / Screen::Size().y; }  // of the screen, on the board
+};
+View Frame(const Rect& rect, float above, float below) {
+  const float height = Screen::Size().y;
+  const float fit = std::max(rect.Size().x / Aspect(), rect.Size().y * height / (height - above - below)) / 2;
+  View view{rect.Centre(), std::clamp(fit, ConstValue::MinCameraSize, LARGEST)};
+  view.at.y -= (below - above) / 2 * view.Unit();
+  return view;
+}
+
+// Whether something that the player may touch lies in a corner of the view: at its left or right edge, so near to the
+// upper or lower one.
+bool IsInCorner(const View& view, bool isTop, bool isRight, float height) {
+  const glm::vec2 half = glm::vec2{Aspect(), 1} * view.size, way{isRight ? 1 : -1, isTop ? 1 : -1};
+  const glm::vec2 inner = half - glm::vec2{CORNER, height} * view.Unit();
+  for (int cell = 0; cell < GRID_MAX; ++cell) {
+    if (BattleManager::Map().GetGridState(cell) <= GRID_EMPTY && !BattleManager::Map().CheckIndexValid(cell)) continue;
+    const glm::vec2 outwards = (GetGridPos(cell) - view.at) * way + GRID_SIZE / 2;
+    if (outwards.x > inner.x && outwards.y > inner.y) return true;
+  }
+  return false;
 }
 
 // The camera's place nearest to `at` from which it sees nothing beyond the ground.
@@ -106,23 +133,23 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
     for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
   for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     for (int cell : building->Place().cells) rect.Add(GetGridRectByIndex(cell));
-  if (isBuilding) rect.max.y += rect.Size().y * HEADROOM;
   if (const Rect places = isBuilding ? Places() : Rect(); !places.Empty()) {
     rect.min.x = std::min(rect.min.x, places.min.x);
     rect.max.x = std::max(rect.max.x, places.max.x);
+    rect.max.y += GRID_SIZE / 2;
+  } else {  // a boss is taller than his road, and his bar hangs above him
+    rect.min.x -= GRID_SIZE / 2;
+    rect.max.x += GRID_SIZE / 2;
+    rect.max.y += GRID_SIZE * 1.5f;
   }
-  const float size = std::clamp(FitSize(rect, isBuilding ? HEIGHT : FIGHT_HEIGHT), ConstValue::MinCameraSize,
-                                isBuilding ? SIZE_BUILDING : SIZE_INIT);
-  MoveCamera(CalcCameraPosition(isBuilding, rect, size), size);
-}
-
-glm::vec2 BattleRoot::CalcCameraPosition(bool isBuilding, const Rect& view, float size) const {
-  // The panels at the bottom cover this share of the screen.
-  const float height = 2 * size, panels = isBuilding ? .26f : .21f;
-  const float spare = size - view.Size().y / 2;
-  glm::vec2 at = view.Centre();
-  if (spare / height < panels) at.y += spare - panels * height;
-  return Inside(MapBounds(), at, size);
+  const Cover& cover = isBuilding ? BUILDING : FIGHT;
+  const float top = cover.top + Screen::Unsafe().top, bottom = cover.bottom + Screen::Unsafe().bottom;
+  const View plain = Frame(rect, top, bottom);
+  const bool needsTop = IsInCorner(plain, true, false, top + cover.topLeft);
+  const bool needsBottom =
+      IsInCorner(plain, false, false, bottom + cover.corners) || IsInCorner(plain, false, true, bottom + cover.corners);
+  const View framed = Frame(rect, top + (needsTop ? cover.topLeft : 0), bottom + (needsBottom ? cover.corners : 0));
+  MoveCamera(Inside(MapBounds(), framed.at, framed.size), framed.size);
 }
 
 void BattleRoot::MoveCamera(glm::vec2 to, float size) {

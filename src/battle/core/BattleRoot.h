@@ -48,7 +48,6 @@ class BattleRoot final : public Component {
 
  private:
   Rect MapBounds() const;  // the camera shows nothing else
-  glm::vec2 CalcCameraPosition(bool isBuilding, const Rect& view, float size) const;
   void MoveCamera(glm::vec2 to, float size);
   void PlaceCamera(glm::vec2 at);
   bool CanScroll() const;       // the player builds and has no building in his hand
