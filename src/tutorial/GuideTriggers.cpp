@@ -21,7 +21,7 @@
 
 namespace {
 constexpr int MERGE_STEP = 10202;  // over once two towers have become one
-constexpr int BOSS_STEP = 111;     // is told once the boss is where the Keeper's Comet falls ...
+constexpr int BOSS_STEP = 111;     // is told once the boss is where the Keeper's Comet falls, or weak ...
 constexpr int CAST_STEP = 112;     // ... and this is over once it fell
 constexpr int ROAD_AD = 2001;
 constexpr std::string_view MENU = "UIMainWindow";
@@ -210,8 +210,10 @@ void GuideTriggers::CheckMerge() {
 }
 
 Task<> GuideTriggers::ShowWhenNear(Ref<const ActorEnemyBase> boss) {
-  constexpr float NEAR = 1.7f;
-  co_await Until([boss] { return glm::distance(boss->WorldPos(), BattleManager::Map().ViewRect().Centre()) < NEAR; });
+  constexpr float NEAR = 1.7f, WEAK = .5f;
+  co_await Until([boss] {
+    return boss->HpPercent() < WEAK || glm::distance(boss->WorldPos(), BattleManager::Map().ViewRect().Centre()) < NEAR;
+  });
   GlobalEvent::DispatchEvent<EGameEvent::StartGuide>();
 }
 

@@ -17,6 +17,10 @@ class SkillActive : public SkillBase {
   float GetCri() const override;
   void Release() override;
 
+  // Marks where it will strike, if that is not everywhere: faintly while the player builds, so that he can lead the
+  // road through it, and clearly while he holds its button.
+  void ShowPlace(bool isHeld);
+
  protected:
   void Strike(float range);  // all enemies within that of the middle
   // The row's effect, in the middle of the board; Release takes it back. Nothing strikes without one.
