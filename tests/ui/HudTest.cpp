@@ -209,11 +209,14 @@ TEST_F(Hud, CountsDownToAFightThatStartsByItself) {
 }
 
 TEST_F(Hud, NumbersAreCappedAndUsedAgain) {
-  for (int i = 0; i < 200; ++i) fight.Hit(2);
+  const auto hit = [] {
+    GlobalEvent::DispatchEvent<EGameEvent::BattleFloat>("-2", EDamageType::Normal, glm::vec2(300, 600));
+  };
+  for (int i = 0; i < 200; ++i) hit();
   EXPECT_EQ(Shown<BattleFloatView>("floats").size(), static_cast<std::size_t>(HUDView::MOST_FLOATS));
   fight.Run(.4f);
   EXPECT_TRUE(Shown<BattleFloatView>("floats").empty());
-  fight.Hit(2);
+  hit();
   EXPECT_EQ(Kept("floats"), static_cast<std::size_t>(HUDView::MOST_FLOATS));
 }
 

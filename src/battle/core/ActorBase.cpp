@@ -42,7 +42,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _cfgID = cfgID;
   _insID = insID;
   _attr.Clear();
-  _shield = 0;
+  _shield = _untold = _nextNumber = 0;
   _hasShowBar = _isFallen = false;
   _isCanDoSkill = true;
   _animSpeed = _clipSpeed = 1;
@@ -58,6 +58,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
 
 void ActorBase::OnFrame() {
   if (_hurtColorEnd > 0 && GameTime::Now() >= _hurtColorEnd) HideHurtColor();
+  if (_untold > 0 && GameTime::Now() >= _nextNumber) ShowHit(0, EDamageType::Normal);
   if (_clips) {
     _clips->speed = _clipSpeed * AnimSpeed();
     _clips->pace = _moveSpeed;
@@ -157,8 +158,11 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   hit.Pos = WorldPos();
   // The buffs of both sides are told directly: hundreds of actors have some, and most hits concern two of them. Who is
   // hit has the last word, and what saves a life comes after what wards off.
-  if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID))
+  bool hasNumber = true;
+  if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID)) {
+    hasNumber = !attacker->isQuiet;
     attacker->TellBuffs(ETriggerType::OnHit, hit);
+  }
   BattleEvent::DispatchEvent<EBattleEvent::OnHurt>(hit);
   if (isHere()) TellBuffs(ETriggerType::OnHurt, hit);
   if (isHere()) TellBuffs(ETriggerType::OnWillDead, hit);
@@ -172,7 +176,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
     amount -= blocked;
   }
   const glm::vec2 head = BattleRoot::WorldPosToScreen(HeadPos()), body = BodyPos();
-  const double before = _hp, after = std::max(0., _hp - amount);
+  const double before = _hp, after = std::max(0., _hp - amount), untold = _untold;
   _hp = after;
   if (_hp < 1) {
     if (!std::exchange(_isFallen, true)) OnDead(hit);
@@ -183,8 +187,11 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   BattleEvent::DispatchEvent<EBattleEvent::OnHpChange>(hit, after, before);
 
   if (hit.Damage > 1) {
-    ShowBattleFloat("-" + Extend::ToShort(hit.Damage, true), hit.DamageType, head);
-    if (hit.DamageExtra > 1) ShowBattleFloat("-" + Extend::ToShort(hit.DamageExtra, true), hit.DamageType, head);
+    const double felt = hit.Damage + std::max(0., hit.DamageExtra);
+    if (hasNumber && isHere() && !_isFallen)
+      ShowHit(felt, hit.DamageType);
+    else if (hasNumber)
+      ShowBattleFloat("-" + Extend::ToShort(felt + untold, true), hit.DamageType, head);
     if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
   } else {
     if (hit.DamageType != EDamageType::Void) hit.DamageType = EDamageType::Miss;
@@ -338,6 +345,16 @@ int ActorBase::GetBuffNum() const {
 
 void ActorBase::ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleFloat>(text, type, screenPos);
+}
+
+// One number at a time: many small hits are added up.
+void ActorBase::ShowHit(double damage, EDamageType type) {
+  constexpr double SEEN = .3;
+  _untold += damage;
+  if (type == EDamageType::Normal && GameTime::Now() < _nextNumber) return;
+  _nextNumber = GameTime::Now() + SEEN;
+  ShowBattleFloat("-" + Extend::ToShort(std::exchange(_untold, 0), true), type,
+                  BattleRoot::WorldPosToScreen(HeadPos()));
 }
 
 void ActorBase::DoHurtColor() {

@@ -21,7 +21,8 @@ constexpr int INS_LEVEL = 10000;  // an instance id is the kind x this + a numbe
 class ActorBase : public Component, public AttributeOwner {
  public:
   bool clampPos = true;  // stays on the board
-  FIELDS_OF(Component, clampPos)
+  bool isQuiet = false;  // strikes so often that its hits show no numbers
+  FIELDS_OF(Component, clampPos, isQuiet)
 
   ActorBase();
   ~ActorBase() override;
@@ -152,6 +153,7 @@ class ActorBase : public Component, public AttributeOwner {
  private:
   void ClearSkill();
   void ClearBuff();
+  void ShowHit(double damage, EDamageType type);
 
   int _cfgID = 0, _insID = 0;
   bool _isFallen = false;              // it dies once a life
@@ -165,4 +167,6 @@ class ActorBase : public Component, public AttributeOwner {
   std::vector<int> _listChild;
   std::vector<PictureRenderer*> _pictures;
   double _hurtColorEnd = 0;  // game time; 0 without a flash
+  double _untold = 0;        // damage whose number waits until the last one has gone
+  double _nextNumber = 0;    // game time
 };
