@@ -44,22 +44,21 @@ class SkillTowerAroundBuff final : public SkillBase {
         if (!other || other->TowerID() == BEACON || std::count(_around.begin(), _around.end(), Ref(other)) > 0)
           continue;
         _around.push_back(other);
+        _sparks.push_back(ObjectPool::Get("eff_zy", other->object));
         other->AddAttr(_lent);
       }
-    _effAround = ObjectPool::Get("eff_zy", tower->object, radius == 2 ? 1.5f : 1.f);
   }
 
   void Clear() {
     for (const Ref<ActorTower>& tower : std::exchange(_around, {}))
       if (tower) tower->RemoveAttr(_lent);
     _lent.Clear();
-    ObjectPool::Release(_effAround.Get());
-    _effAround = {};
+    for (const Ref<Object>& spark : std::exchange(_sparks, {})) ObjectPool::Release(spark.Get());
   }
 
   Attribute _lent;
   std::vector<Ref<ActorTower>> _around;
-  Ref<Object> _effAround;
+  std::vector<Ref<Object>> _sparks;  // each of them has one
 };
 EXPORT_SKILL(SkillTowerAroundBuff)
 

@@ -1,5 +1,7 @@
 #include "battle/core/BattleLineArrow.h"
 
+#include <glm/geometric.hpp>
+
 #include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -7,7 +9,16 @@
 void BattleLineArrow::Show(glm::vec2 from, glm::vec2 to) {
   _end = to;
   _follows = false;
-  line->SetPoints(std::array{from, to});
+  Draw(from, .4f);
+}
+
+// It ends before the wall.
+void BattleLineArrow::Draw(glm::vec2 from, float gap) {
+  constexpr float WALL = 1.2f;
+  const glm::vec2 way = _end - from;
+  const float length = glm::length(way);
+  if (length <= gap + WALL) return line->SetPoints({});
+  line->SetPoints(std::array{from + way * (gap / length), _end - way * (WALL / length)});
 }
 
 void BattleLineArrow::Follow(int enemy) {
@@ -18,7 +29,7 @@ void BattleLineArrow::Follow(int enemy) {
 void BattleLineArrow::OnLateFrame() {
   if (!_follows) return;
   if (const ActorEnemyBase* enemy = _actor.Get())
-    line->SetPoints(std::array{enemy->WorldPos(), _end});
+    Draw(enemy->WorldPos(), 0);
   else
     object->SetActive(false);
 }

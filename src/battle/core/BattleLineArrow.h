@@ -14,6 +14,7 @@ class BattleLineArrow final : public Component {
   void OnLateFrame() override;
 
  private:
+  void Draw(glm::vec2 from, float gap);
   glm::vec2 _end{0, 0};
   Ref<ActorEnemyBase> _actor;
   bool _follows = false;

@@ -68,6 +68,7 @@ class ActorTower : public ActorBuilding {
   void CreateSkills() override;
   void CreateBuffs() override;
   void OnMoveAnimComplete() override;
+  Task<> ShowReach();
   void CheckValid() override;
   bool CanPutDown() const override;
 
