@@ -16,17 +16,8 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
   text->SetText(message);
   object->SetActive(true);
   object->SetSiblingIndex(std::numeric_limits<int>::max());
-  Follow(actor);
-
-  constexpr float SIDE = 130, TOP = 236;  // from the middle, and from the upper edge of the screen
-  const float x = object->position.x;
-  const bool isLeft = x > SIDE || (x > -SIDE && actor.object->scale.x < 0);
-  _isBelow = object->position.y > Screen::Size().y / 2 - TOP;
-  const float side = isLeft ? -1 : 1;
-  box->pivot = {isLeft ? .85f : .15f, _isBelow ? 1.f : 0.f};
-  box->position = {0, _isBelow ? -24 : 24};
-  tail->position = {side * 8, _isBelow ? -30 : 34};  // the bubble has a shadow below
-  tail->scale = {-side, _isBelow ? -1 : 1};
+  object->SetWorldPosition(BattleRoot::ToInterface(actor.HeadPos()));
+  _side = object->position.x > 0 ? -1 : 1;  // towards the middle
   Follow(actor);
 
   Tween::Stop(object);
@@ -43,8 +34,22 @@ void ActorSpeechBubble::OnLateFrame() {
   if (!_isHiding && GameTime::Now() >= end) Hide();
 }
 
+// It moves along, but never beyond the edges or under the bars at the top.
 void ActorSpeechBubble::Follow(const ActorBase& actor) {
-  object->SetWorldPosition(BattleRoot::ToInterface(_isBelow ? actor.WorldPos() : actor.HeadPos()));
+  constexpr float MARGIN = 16, BARS = 136, GAP = 24, ROUND = 44, BACK = 40;
+  const glm::vec2 head = BattleRoot::ToInterface(actor.HeadPos()), room = Screen::Size() / 2.f, size = box->Size();
+  object->SetWorldPosition(head);
+  const float above = object->position.y + GAP + size.y - (room.y - BARS);
+  _isBelow = above > (_isBelow ? -BACK : 0.f);  // who walks along the edge does not have it jump
+  if (_isBelow) object->SetWorldPosition(BattleRoot::ToInterface(actor.WorldPos()));
+
+  const float x = object->position.x, most = std::max(0.f, room.x - MARGIN - size.x / 2);
+  const float middle = std::clamp(x + _side * size.x / 4, -most, most) - x, reach = std::max(0.f, size.x / 2 - ROUND);
+  box->pivot = {.5f, _isBelow ? 1.f : 0.f};
+  box->position = {middle, _isBelow ? -GAP : GAP};
+  // The bubble has a shadow below.
+  tail->position = {std::clamp(_side * 8, middle - reach, middle + reach), _isBelow ? -30 : 34};
+  tail->scale = {-_side, _isBelow ? -1 : 1};
 }
 
 void ActorSpeechBubble::Hide() {

@@ -3,7 +3,7 @@
 
 class Text;
 
-// What an actor says, beside his head. It turns to where the screen has room.
+// What an actor says, beside his head and always whole on the screen.
 class ActorSpeechBubble final : public Component {
  public:
   void Show(const ActorBase& actor, std::string_view message, float duration);  // in seconds of the game
@@ -20,5 +20,6 @@ class ActorSpeechBubble final : public Component {
   Bound<Text> text;
   Ref<const ActorBase> _actor;
   double _showTime = 0, _endTime = 0;
+  float _side = 1;
   bool _isBelow = false, _isHiding = false;
 };

@@ -34,6 +34,8 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
   if (pool.size() >= most) return nullptr;
   return pool.emplace_back(Instantiate(name, parent)->template Get<T>());
 }
+
+bool IsSilent(const ActorSpeechBubble* bubble) { return bubble->IsEnd(); }
 }  // namespace
 
 void HUDView::Show(const Life& shown, const DropTargets& targets) {
@@ -41,14 +43,16 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   _targets = targets;
   for (Object* group : {bars.target, floats.target, bubbles.target})
     for (Object* one : group->Children()) one->SetActive(false);
-  bossComes->object->SetActive(false);
+  comes->object->SetActive(false);
+  _said.clear();
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
   BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
     if (speaks) Start(*_shown, Speech(&enemy));
   });
-  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { ShowBossWarn(monster); });
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] { _said.clear(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { Announce(monster); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
       shown, [this](int prop, int icons, glm::vec2 screen) { OnDrop(prop, icons, screen); });
 }
@@ -98,27 +102,41 @@ Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
   const MonsterCfg& row = enemy->Cfg();
   const bool isBoss = row.Quality == EEnemyQuality::Boss;
   const glm::vec2 interval = isBoss ? ConstValue::BossSpeechInterval : ConstValue::MonsterSpeechInterval;
-  while (!row.Speech.empty()) {
+  // One after the other, and nothing twice in a wave.
+  for (std::vector<std::string> lines(row.Speech.begin(), row.Speech.end());;) {
     co_await Seconds(Random::Looks().Float(interval.x, interval.y));
+    co_await Until([this] { return std::all_of(_bubblePool.begin(), _bubblePool.end(), IsSilent); });
     if (!enemy || !enemy->IsAlive()) co_return;
-    const int line = Random::Looks().Int(0, static_cast<int>(row.Speech.size()));
+    std::erase_if(lines, [this](const std::string& line) { return _said.contains(line); });
+    if (lines.empty()) co_return;
+    const std::string& line = lines[static_cast<std::size_t>(Random::Looks().Int(0, static_cast<int>(lines.size())))];
+    _said.insert(line);
     ActorSpeechBubble* bubble = Take(_bubblePool, "ActorSpeechBubble", bubbles);
-    bubble->Show(*enemy.Get(), Util::GetLocalize(row.Speech[static_cast<std::size_t>(line)]),
+    bubble->Show(*enemy.Get(), Util::GetLocalize(line),
                  isBoss ? ConstValue::BossSpeechDuration : ConstValue::MonsterSpeechDuration);
     co_await Until([bubble] { return bubble->IsEnd(); });
   }
 }
 
-void HUDView::ShowBossWarn(int monster) {
-  const MonsterCfg* row = MonsterConfig::Get(monster);
-  const MonsterInfoCfg* info = row ? MonsterInfoConfig::Get(row->MonsterInfoId) : nullptr;
-  if (!info) return;
-  bossModel->SetSprite(info->Icon);
-  bossComes->object->SetActive(true);
-  bossComes->Play("animation");
-  AudioManager::PlayAudio(EAudio::BossComing);
-  _bossWarn.End();
-  DelayTimer::Add(_bossWarn, bossComes->Length("animation"), true, [this] { bossComes->object->SetActive(false); });
+void HUDView::Announce(int monster) {
+  if (const MonsterCfg* row = MonsterConfig::Get(monster)) Start(*_shown, Announcement(row));
+}
+
+Task<> HUDView::Announcement(const MonsterCfg* row) {
+  co_await Until([this] { return !comes->object->IsActiveSelf(); });
+  const MonsterInfoCfg* info = MonsterInfoConfig::Get(row->MonsterInfoId);
+  const bool isBoss = row->Quality == EEnemyQuality::Boss;
+  comesBand->SetSprite(isBoss ? "battle/band_red" : "battle/band_indigo");
+  comesModel->object->SetActive(info);
+  if (info) comesModel->SetSprite(info->Icon);
+  comesKind->SetText(Util::GetLocalize(isBoss ? "battle_boss" : "preview_new"));
+  comesName->SetText(info ? Util::GetLocalize(info->Name) : "");
+  comesTrick->SetText(info ? Util::GetLocalize(info->Desc) : "");
+  comes->object->SetActive(true);
+  comes->Play("animation");
+  AudioManager::PlayAudio(isBoss ? EAudio::BossComing : EAudio::BuffAppear);
+  co_await UnscaledSeconds(comes->Length("animation"));
+  comes->object->SetActive(false);
 }
 
 // ---- what was earned

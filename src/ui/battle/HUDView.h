@@ -1,14 +1,17 @@
 #pragma once
 #include <map>
+#include <set>
 
 #include "engine/Image.h"
 #include "engine/Task.h"
+#include "engine/Text.h"
 #include "ui/battle/ActorBars.h"
 
 class ActorEnemyBase;
 class ActorSpeechBubble;
 class BattleFloatView;
 class Clips;
+struct MonsterCfg;
 enum class EDamageType;
 
 // Where what was earned is counted.
@@ -23,26 +26,28 @@ class HUDView final : public Component {
   static constexpr int MOST_FLOATS = 51;
 
   void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
+  void Announce(int monster);  // a boss, or somebody new: who he is and what he does, one after the other
   void OnLateFrame() override;
 
-  FIELDS_OF(Component, bars, floats, bubbles, bossComes, bossModel)
+  FIELDS_OF(Component, bars, floats, bubbles, comes, comesBand, comesModel, comesKind, comesName, comesTrick)
 
  private:
   Affine BoardToBars() const;
   void OnCreateHpBar(int insID);
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
-  void ShowBossWarn(int monster);
+  Task<> Announcement(const MonsterCfg* row);
   Object* TargetOf(int prop) const;
   void OnDrop(int prop, int icons, glm::vec2 screen);
 
   Bound<Object> bars, floats, bubbles;
-  Bound<Clips> bossComes;
-  Bound<Image> bossModel;
+  Bound<Clips> comes;
+  Bound<Image> comesBand, comesModel;
+  Bound<Text> comesKind, comesName, comesTrick;
   const Life* _shown = nullptr;
   DropTargets _targets;
   std::map<std::string_view, std::vector<ActorBar*>> _listHp;  // by template
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
-  Life _bossWarn;
+  std::set<std::string> _said;  // in this wave
 };

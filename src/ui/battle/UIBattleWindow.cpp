@@ -82,6 +82,11 @@ class UIBattleWindow final : public WindowBase {
     return run ? run->Coin : 0;
   }
 
+  static bool IsFirstEvening() {
+    const BattleData* run = BattleModule::Instance().Data();
+    return run && run->Level == 1 && run->Wave <= 2;
+  }
+
   void OnState() {
     const EBattleState state = BattleManager::State();
     object->alpha = state == EBattleState::Start ? 0.f : 1.f;
@@ -164,11 +169,10 @@ class UIBattleWindow final : public WindowBase {
       return !BattleManager::GuideStep() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
              !UIManager::HasOpeningWindow(EWindowLayer::Popup);
     });
-    const BattleData* run = BattleModule::Instance().Data();
     auto& met = BattleModule::Instance().TowerAppearWave;
-    if (!run || !tower || met.ContainsKey(tower->TowerID())) co_return;
+    if (!BattleModule::Instance().Data() || !tower || met.ContainsKey(tower->TowerID())) co_return;
     met.SetValue(tower->TowerID(), 0);
-    if (run->Level != 1 || run->Wave > 2) UIManager::OpenPop<TowerInfoPopup>(tower->InsID(), true, true);
+    if (!IsFirstEvening()) UIManager::OpenPop<TowerInfoPopup>(tower->InsID(), true, true);
   }
 
   // The edges of the screen turn red for a moment.
@@ -196,6 +200,8 @@ class UIBattleWindow final : public WindowBase {
       return;
     _newMonsters.push_back(row);
     ShowNewMonsters();
+    // In the first waves of all there is enough to look at, and bosses come with a word of their own.
+    if (row->Quality != EEnemyQuality::Boss && !IsFirstEvening()) hudView->Announce(row->ID);
     if (_newMonsters.size() > newMonsters->Children().size()) return;
     Object* icon = newMonsters->Children()[_newMonsters.size() - 1];
     Tween::Stop(icon);
