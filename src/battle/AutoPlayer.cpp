@@ -14,6 +14,7 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Skills.h"
+#include "engine/Random.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "player/GuideModule.h"
@@ -68,9 +69,10 @@ std::vector<CellList> WaysHome() {
 }
 
 // The free cell from which it sees most of the ways home, above all of those that few others see.
-int FindPlace(const ActorBuilding& tower) {
+int FindPlace(const ActorBuilding& tower, const AutoStyle& style) {
   const BattleMap& map = BattleManager::Map();
-  if (tower.Cfg().BindID == TRAP) return map.GetDefaultIndex(tower.Cfg().Shape, true);
+  const bool isTrap = tower.Cfg().BindID == TRAP;
+  if (style.taps || isTrap) return map.GetDefaultIndex(tower.Cfg().Shape, isTrap);
   const std::vector<CellList> ways = WaysHome();
   std::vector<float> guarded;
   for (const CellList& road : ways) {
@@ -108,7 +110,7 @@ void Place(const AutoStyle& style) {
   }
   for (ActorBuilding* tower : Towers()) {
     if (!tower->InStandby()) continue;
-    const int cell = FindPlace(*tower);
+    const int cell = FindPlace(*tower, style);
     if (cell < 0) continue;
     tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
     BattleManager::Buildings().UpdateMap();
@@ -144,22 +146,24 @@ double Worth(int id) {
 void Choose(const AutoStyle& style) {
   const std::vector<int>& cards = BattleModule::Instance().Data()->ListRandBuff;
   std::vector<int> chosen;
-  if (!cards.empty() && style.cards != AutoStyle::None)
-    chosen.push_back(style.cards == AutoStyle::First ? cards.front()
-                                                     : *std::max_element(cards.begin(), cards.end(), [](int a, int b) {
-                                                         return Worth(a) < Worth(b);
-                                                       }));
+  if (!cards.empty()) switch (style.cards) {
+      case AutoStyle::None: break;
+      case AutoStyle::Middle: chosen.push_back(cards[cards.size() / 2]); break;
+      case AutoStyle::Any: chosen.push_back(cards[Random::Looks().Next() % cards.size()]); break;
+      case AutoStyle::Best:
+        chosen.push_back(
+            *std::max_element(cards.begin(), cards.end(), [](int a, int b) { return Worth(a) < Worth(b); }));
+    }
   GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(chosen);
   UIManager::CloseWindow<UIChooseBuffPop>();
 }
 
-// The Keeper's skills fall on the middle of all that is built: it pays when some are there.
+// It pays when some are there.
 void Cast() {
-  constexpr int CROWD = 3;
-  if (static_cast<int>(BattleManager::Actors().enemies.All().size()) < CROWD || !BattleManager::Home()) return;
-  for (SkillBase* skill : BattleManager::Home()->GetAllSkills())
-    if (dynamic_cast<SkillActive*>(skill) && skill->CdTime() <= 0)
-      BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
+  constexpr std::size_t CROWD = 3;
+  if (BattleManager::Actors().enemies.All().size() < CROWD || !BattleManager::Home()) return;
+  for (const SkillActive* skill : BattleManager::Home()->KeeperSkills())
+    if (skill->CdTime() <= 0) BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
 }
 
 // Everybody grows once, whenever he comes.
@@ -192,7 +196,9 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
         Strengthen(style.power, known);
         BattleManager::Continue();
         break;
-      case EBattleState::Battle: Cast(); break;
+      case EBattleState::Battle:
+        if (style.casts) Cast();
+        break;
       case EBattleState::RandBuff: Choose(style); break;
       case EBattleState::HomeDead: BattleManager::Settle(false); break;
       case EBattleState::Settle: co_return;

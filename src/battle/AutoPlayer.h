@@ -4,8 +4,9 @@
 // A simple player who needs no screen: for pictures of a battle, for tests, and to weigh levels. He does what a player
 // does and by the same calls: places, merges, lengthens the road, draws anew, chooses cards, casts, begins waves.
 struct AutoStyle {
-  bool merges = true, rerolls = true;
-  enum Cards { None, First, Best } cards = Best;
+  bool merges = true, rerolls = true, casts = true;
+  bool taps = false;  // towers stand where a tap sends them
+  enum Cards { None, Middle, Any, Best } cards = Best;
   // As long as levels of towers and home do not do it: their attack and the home's health times this.
   float power = 1;
 };

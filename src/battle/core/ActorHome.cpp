@@ -1,7 +1,7 @@
 #include "battle/core/ActorHome.h"
 
 #include "battle/buffs_skills/BuffBase.h"
-#include "battle/buffs_skills/SkillBase.h"
+#include "battle/buffs_skills/SkillActive.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
@@ -129,6 +129,13 @@ std::vector<SkillBase*> ActorHome::GetAllSkills() const {
   std::vector<SkillBase*> all;
   for (const ActorHomeTower* tower : homeTowers)
     for (SkillBase* skill : tower->GetAllSkills()) all.push_back(skill);
+  return all;
+}
+
+std::vector<SkillActive*> ActorHome::KeeperSkills() const {
+  std::vector<SkillActive*> all;
+  for (SkillBase* skill : ActorBuilding::GetAllSkills())
+    if (auto* own = dynamic_cast<SkillActive*>(skill)) all.push_back(own);
   return all;
 }
 
