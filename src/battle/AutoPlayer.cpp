@@ -14,6 +14,7 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Skills.h"
+#include "config/Towers.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -25,7 +26,6 @@ class UILevelPreviewWindow;
 
 namespace {
 constexpr double PATIENCE = 3600;  // game seconds for a battle
-constexpr int TRAP = 8;            // lies on the road
 
 std::vector<ActorBuilding*> Buildings(EBuildingType type) {
   std::vector<ActorBuilding*> found;

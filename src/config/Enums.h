@@ -237,3 +237,52 @@ enum class ELanguageType {
   Spanish = 8,
   Portuguese = 9,
 };
+
+// ---- rows that the code names
+enum class EAudio {
+  MusicMain = 1,
+  MusicBattle = 2,
+  MusicBuilding = 3,
+  ButtonClick = 101,
+  Upgrade = 102,
+  SettleWin = 103,
+  SettleFailed = 104,
+  ClaimReward = 105,
+  TowerMerge = 201,
+  BuildingPlace = 202,
+  EnemyDead = 301,
+  BuffSelected = 401,
+  BuffAppear = 402,
+  TalentUpgrade = 501,
+  SwitchMainTab = 601,
+  SettleStar = 701,
+  TowerUpgrade = 801,
+  BossComing = 802,
+  Revive = 803,
+  Raid = 804,
+  Tornado = 2005,
+};
+template <>
+struct EnumRange<EAudio> {
+  static constexpr int First = 1, Count = 2005;
+};
+// Each is what the player gets for the ad.
+enum class EAd {
+  Bargains = 1001,  // other ones
+  Road = 2001,
+  BattleSpeed = 2002,
+  LockedOffer = 2003,
+  StorageSlot = 2004,
+  TowerKinds = 2101,  // other ones
+  Cards = 2201,       // other ones
+  AllCards = 2202,
+  DoubleReward = 2203,
+  Revival = 2204,
+  Pennies = 2205,
+  DoubleSignIn = 4001,
+  Patrol = 4002,
+};
+template <>
+struct EnumRange<EAd> {
+  static constexpr int First = 1001, Count = 3002;
+};

@@ -39,6 +39,7 @@ struct TowerInfoCfg {
   FIELDS(Key, Name, Quality, IconQuality, Description, TargetTypes, Unlock, Type, AttrTypes, AttrValues, Skills, Buffs,
          StarUpBuff)
 };
+inline constexpr int TRAP = 8;  // the kind that lies on the road
 using TowerInfoConfig = ConfigTable<TowerInfoCfg, &TowerInfoCfg::Key>;
 
 // Two equal towers of kind k and quality q become what row k x 100 + q + 1 says.

@@ -1,30 +1,9 @@
 #pragma once
 #include <optional>
 
+#include "config/Enums.h"
 #include "engine/Singleton.h"
 #include "engine/Sound.h"
-
-// Rows of the table that the code names.
-enum class EAudio {
-  MusicMain = 1,
-  MusicBattle = 2,
-  MusicBuilding = 3,
-  ButtonClick = 101,
-  Upgrade = 102,
-  SettleWin = 103,
-  SettleFailed = 104,
-  ClaimReward = 105,
-  TowerMerge = 201,
-  EnemyDead = 301,
-  BuffSelected = 401,
-  BuffAppear = 402,
-  TalentUpgrade = 501,
-  SwitchMainTab = 601,
-  SettleStar = 701,
-  TowerUpgrade = 801,
-  BossComing = 802,
-  Revive = 803,
-};
 
 // Music, five channels of effects, and sounds that go on until somebody stops them. Most callers play a row of
 // content/tables/Audio.csv. Volumes are shares, gains decibels.

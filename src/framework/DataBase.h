@@ -21,7 +21,7 @@ class Listeners {
 class IDataBase {
  public:
   virtual ~IDataBase() = default;
-  virtual void Init() {}      // when the module is first asked for and again while the game starts
+  virtual void Init() {}      // once, when the module is first asked for
   virtual void InitData() {}  // a step of the start
 };
 
@@ -42,7 +42,7 @@ std::shared_ptr<T> MakeModule();
 template <class T>
 class DataBase : public IDataBase, public Listeners {
  public:
-  // Init runs when the module is known already, so modules may reach each other in it.
+  // Init runs when the module is known already, so modules may reach each other in it, also one that has only begun.
   static T& Instance() {
     if (!_instance) {
       auto made = MakeModule<T>();

@@ -56,7 +56,7 @@ Task<> SdkManager::Init() {
 }
 
 void SdkManager::SyncTime() const {
-  if (Korvo::KVUTime::Instance().IsTrusted()) TimeHelper::SyncTimeStamp(static_cast<double>(UtcTimestamp()));
+  if (Korvo::KVUTime::Instance().IsTrusted()) TimeHelper::SyncTimeStamp(static_cast<double>(KorvoSDK::UTGetUtcTime()));
 }
 
 void SdkManager::OnInterruption(int code) {
@@ -67,41 +67,8 @@ void SdkManager::OnInterruption(int code) {
 void SdkManager::OnTimeReady() {
   SyncTime();
   _isTimeReady = true;
-  LoadAds();
+  KorvoSDK::AdStartLoadADS();
 }
-
-std::string SdkManager::Version() const { return KorvoSDK::UTGetVersionName(); }
-std::string SdkManager::CountryCode() const { return KorvoSDK::UTGetCountryCode(); }
-std::string SdkManager::UserId() const { return KorvoSDK::GetAdjustId(); }
-std::int64_t SdkManager::UtcTimestamp() const { return KorvoSDK::UTGetUtcTime(); }
-
-// ---- ads
-
-void SdkManager::LoadAds() { KorvoSDK::AdStartLoadADS(); }
-void SdkManager::ShowBanner() { KorvoSDK::AdBannerShow("ad_banner", true); }
-void SdkManager::ShowVideo(const std::string& node, Answer answer) { KorvoSDK::AdVideoShow(node, std::move(answer)); }
-void SdkManager::ShowInterstitial(const std::string& node) { KorvoSDK::AdNgsShow(node, {}); }
-
-// ---- the store
-
-// It answers "12&success&receipt": the product, how it went, and what to finish it with.
-void SdkManager::OpenStore(OnPurchase heard) {
-  KVUCallback::Instance().AddOneListener(Korvo::CODE_BUY, [heard = std::move(heard)](const std::string& answer) {
-    const std::size_t how = answer.find('&'), receipt = answer.find('&', how + 1);
-    int product = 0;
-    if (receipt == answer.npos || !ParseInt(std::string_view(answer).substr(0, how), product))
-      return Log::Error("the store answered something else than a purchase");
-    const std::string_view result = std::string_view(answer).substr(how + 1, receipt - how - 1);
-    heard(product,
-          result == "success"     ? EIAPResultType::Success
-          : result == "cancelled" ? EIAPResultType::Cancel
-                                  : EIAPResultType::Failed,
-          answer.substr(receipt + 1));
-  });
-  KorvoSDK::RestorePurchases();
-}
-bool SdkManager::Purchase(int iapID) { return KorvoSDK::BuyProduct(iapID); }
-void SdkManager::FinishPurchase(const std::string& receipt) { KorvoSDK::FinishPurchase(receipt); }
 
 // ---- pages, prompts, the device
 
@@ -111,8 +78,6 @@ void SdkManager::Vibrate() {
   if (SettingModule::Instance().IsOpenVibration()) KorvoSDK::UTVibrate(2);
 }
 
-void SdkManager::OpenTerms() { KorvoSDK::OPOpenTerms(); }
-void SdkManager::OpenPrivacy() { KorvoSDK::OPOpenPrivacy(); }
 void SdkManager::OpenSupport() { KorvoSDK::AIHelpOpenRPA(SUPPORT); }
 
 void SdkManager::OpenAchievements() {
@@ -124,13 +89,9 @@ void SdkManager::OpenAchievements() {
       Util::FloatTips("login_failed_tips");
   });
 }
-void SdkManager::UpdateAchievement(const std::string& type, int increment) {
-  KorvoSDK::PGSSetAchievement(type, increment);
-}
-bool SdkManager::IsFromGooglePlay() const { return KorvoSDK::UTIsFromGP(); }
 
 void SdkManager::OnMainWindowShow() {
-  LoadAds();
+  KorvoSDK::AdStartLoadADS();
   _prompts.End();
   Start(_prompts, Rate());
 }

@@ -11,6 +11,9 @@
 #include "player/BagModule.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
+#include "services/actions/KorvoSDK.h"
+
+using Korvo::KorvoSDK;
 
 class AdLoadingPop;
 class UIUseNoAdCardPop;
@@ -18,6 +21,8 @@ class UIUseNoAdCardPop;
 namespace {
 constexpr int CARD = 7;
 }
+
+ADManager::ADManager() { SdkManager::Instance(); }  // the services have begun
 
 void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
   const RewardedVideoCfg* row = RewardedVideoConfig::Get(id);
@@ -36,9 +41,16 @@ void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
   Instance()._request = ad;
 }
 
+Reply<bool> ADManager::GiveForAd(int id, std::function<bool()> give) {
+  const Reply<bool> given;
+  ShowRewardAd(
+      id, [given, give = std::move(give)] { given.Set(give()); }, [given] { given.Set(false); });
+  return given;
+}
+
 void ADManager::Show(const Request& ad) {
   if (ShopModule::Instance().InNoAD()) return OnShowAdSuccess(ad, false);
-  SdkManager::Instance().ShowVideo(ad.row->node, [ad](bool isWatched) { OnShowAdComplete(ad, isWatched); });
+  KorvoSDK::AdVideoShow(ad.row->node, [ad](bool isWatched) { OnShowAdComplete(ad, isWatched); });
 }
 
 // ---- the choice
@@ -84,7 +96,7 @@ void ADManager::OnShowAdSuccess(const Request& ad, bool addCount) {
 
 void ADManager::ShowInterstitialAd(const std::string& node) {
   const ShopModule& shop = ShopModule::Instance();
-  if (!shop.InNoAD() && !shop.InNoInterstitialADForever()) SdkManager::Instance().ShowInterstitial(node);
+  if (!shop.InNoAD() && !shop.InNoInterstitialADForever()) KorvoSDK::AdNgsShow(node, {});
 }
 
 void ADManager::ShowAdLoading() {

@@ -1,5 +1,7 @@
 #pragma once
+#include "config/Enums.h"
 #include "engine/Singleton.h"
+#include "engine/Task.h"
 #include "framework/SavedValues.h"
 
 struct RewardedVideoCfg;
@@ -10,8 +12,16 @@ class ADManager final : public Singleton<ADManager> {
  public:
   using Answer = std::function<void()>;
 
+  ADManager();
+
   // Calls one of both, once: `success` when the ad was watched to its end or the player need not watch any.
   static void ShowRewardAd(int id, Answer success, Answer failed = {});
+  // For whoever owns what the ad gives: `give` grants it, whether or not somebody still looks. The answer is what it
+  // answered, or false without the ad.
+  static Reply<bool> GiveForAd(int id, std::function<bool()> give);
+  static Reply<bool> GiveForAd(EAd ad, std::function<bool()> give) {
+    return GiveForAd(static_cast<int>(ad), std::move(give));
+  }
   static void ShowInterstitialAd(const std::string& node);       // between two levels, unless the player paid for quiet
   static int AdCount() { return Instance()._accAdCount.Get(); }  // ever watched
 

@@ -2,10 +2,17 @@
 
 #include "config/Shop.h"
 #include "framework/DelayTimer.h"
+#include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "player/ActivityModule.h"
 #include "player/PassportModule.h"
 #include "player/ShopModule.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/native/Codes.h"
+#include "services/native/KVUCallback.h"
+
+using Korvo::KorvoSDK;
+using Korvo::KVUCallback;
 
 namespace {
 constexpr std::size_t KEPT_RECEIPTS = 100;
@@ -20,7 +27,12 @@ std::vector<RewardShow> GrantOrder(const IapOrder& order) {
 }
 }  // namespace
 
-void IAPManager::Init() { SdkManager::Instance().OpenStore(OnPurchase); }
+// Who hears the store is told first of all what was paid before.
+void IAPManager::Init() {
+  SdkManager::Instance();  // the services have begun
+  KVUCallback::Instance().AddOneListener(Korvo::CODE_BUY, OnAnswer);
+  KorvoSDK::RestorePurchases();
+}
 
 std::string IAPManager::GetPrice(int iapID) {
   const IapCfg* row = IapConfig::Get(iapID);
@@ -39,7 +51,21 @@ void IAPManager::Buy(const IapOrder& order, Callback callback) {
   self._running = order.IapID;
   self._askedAt = GameTime::UnscaledNow();
   if (before) before(EIAPResultType::Failed, {});
-  if (!SdkManager::Instance().Purchase(order.IapID)) OnPurchase(order.IapID, EIAPResultType::Failed);
+  if (!KorvoSDK::BuyProduct(order.IapID)) OnPurchase(order.IapID, EIAPResultType::Failed);
+}
+
+// "12&success&receipt": the product, how it went, and what to finish it with.
+void IAPManager::OnAnswer(const std::string& answer) {
+  const std::size_t how = answer.find('&'), receipt = answer.find('&', how + 1);
+  int product = 0;
+  if (receipt == answer.npos || !ParseInt(std::string_view(answer).substr(0, how), product))
+    return Log::Error("the store answered something else than a purchase");
+  const std::string_view result = std::string_view(answer).substr(how + 1, receipt - how - 1);
+  OnPurchase(product,
+             result == "success"     ? EIAPResultType::Success
+             : result == "cancelled" ? EIAPResultType::Cancel
+                                     : EIAPResultType::Failed,
+             answer.substr(receipt + 1));
 }
 
 void IAPManager::OnPurchase(int iapID, EIAPResultType result, const std::string& receipt) {
@@ -68,7 +94,7 @@ std::optional<IapOrder> IAPManager::TakeOrder(int iapID) {
 
 std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt) {
   // In a later frame this one is saved.
-  DelayTimer::Add(life, 0, true, [receipt] { SdkManager::Instance().FinishPurchase(receipt); });
+  DelayTimer::Add(life, 0, true, [receipt] { KorvoSDK::FinishPurchase(receipt); });
   if (_receipts.Contains(receipt)) return {};
   _receipts.Add(receipt);
   if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());

@@ -1,8 +1,9 @@
 #pragma once
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
-#include "framework/SdkManager.h"
 #include "player/RewardShow.h"
+
+enum class EIAPResultType { Success, Failed, Cancel, Invalid };
 
 // What is bought for money. Each module grants its own.
 enum class EPaidFor { Goods, Gift, Passport };
@@ -29,6 +30,7 @@ class IAPManager final : public DataBase<IAPManager> {
   static void OnPurchase(int iapID, EIAPResultType result, const std::string& receipt = {});
 
  private:
+  static void OnAnswer(const std::string& answer);
   std::vector<RewardShow> Grant(int iapID, const std::string& receipt);
   std::optional<IapOrder> TakeOrder(int iapID);
 

@@ -2,6 +2,7 @@
 
 #include "config/Shop.h"
 #include "framework/TimeHelper.h"
+#include "player/ADManager.h"
 
 namespace {
 std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
@@ -11,6 +12,14 @@ const LimitGainCfg* LimitGainModule::GetGainCfg(int type, int level) {
   for (const LimitGainCfg& row : LimitGainConfig::GetList())
     if (row.Type == type && row.Level == level) return &row;
   return nullptr;
+}
+
+Reply<bool> LimitGainModule::GainForAd(int type) {
+  const LimitGainCfg* row = GetGainCfg(type, GetGainData(type).level);
+  return ADManager::GiveForAd(row ? row->AdID.value : 0, [this, type] {
+    AddGain(type);
+    return true;
+  });
 }
 
 void LimitGainModule::AddGain(int type) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Task.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
 
@@ -15,7 +16,8 @@ class LimitGainModule final : public DataBase<LimitGainModule> {
  public:
   LimitGainData GetGainData(int type) const { return _dicData.GetValue(type); }
   static const LimitGainCfg* GetGainCfg(int type, int level);
-  void AddGain(int type);  // starts or prolongs it; its ad was watched
+  Reply<bool> GainForAd(int type);
+  void AddGain(int type);  // starts or prolongs it
 
   // What runs now: the buff of each boost, and until when.
   OrderedMap<int, double> GetGainBuff() const;

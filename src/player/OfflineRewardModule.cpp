@@ -3,11 +3,13 @@
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "framework/Util.h"
+#include "player/ADManager.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/ShopModule.h"
+#include "player/StaminaModule.h"
 
 namespace {
 constexpr int HOUR = 3600;
@@ -35,8 +37,7 @@ void OfflineRewardModule::Init() {
   _isBack = true;
   SetAfkTime();
   UpdateRed(!RewardShowList().empty());
-  _gather.End();
-  Start(_gather, Gather());
+  Start(life, Gather());
 }
 
 // A gap between two of these seconds means that the phone had put the game aside.
@@ -88,6 +89,18 @@ void OfflineRewardModule::GetReward() {
   RewardManager::GetReward(rewards);
   GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
   UpdateRed(false);
+}
+
+bool OfflineRewardModule::PatrolForStamina() {
+  const bool isPaid = StaminaModule::Instance().ConsumeForPatrol();
+  if (isPaid) GetAdReward();
+  return isPaid;
+}
+Reply<bool> OfflineRewardModule::PatrolForAd() {
+  return ADManager::GiveForAd(EAd::Patrol, [this] {
+    GetAdReward();
+    return true;
+  });
 }
 
 void OfflineRewardModule::GetAdReward() {

@@ -15,7 +15,9 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   std::string OfflineHour() const;  // how long it has gathered, as a sentence
   bool TakeReturn();                // true once after each time the player was away and something gathered
   void GetReward();                 // empties it
-  void GetAdReward();               // the patrol; it was paid
+  bool PatrolForStamina();
+  Reply<bool> PatrolForAd();
+  void GetAdReward();  // of a patrol; it was paid
 
  private:
   double Elapsed() const;  // seconds
@@ -26,5 +28,4 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   SerializeList<RewardShow> _rewardShowList{"OfflineRewardModule.RewardShowList"};
   SerializeInt _rewardNumber{"OfflineRewardModule.RewardNumber", 0};  // hours that are in the list
   bool _isBack = true;                                                // he has not been told yet
-  Life _gather;
 };

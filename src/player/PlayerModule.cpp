@@ -1,12 +1,14 @@
 #include "player/PlayerModule.h"
 
 #include "config/Progress.h"
-#include "framework/SdkManager.h"
 #include "player/RedManager.h"
 #include "player/UnlockManager.h"
+#include "services/actions/KorvoSDK.h"
+
+using Korvo::KorvoSDK;
 
 void PlayerModule::Init() {
-  Log::Info("PlayerModule.Init, UserId: {0}", SdkManager::Instance().UserId());
+  Log::Info("PlayerModule.Init, UserId: {0}", KorvoSDK::GetAdjustId());
   InitID();
   RefreshRed();
   AddListener<EGameEvent::FunctionUnlock>([this](int unlock) { OnUnlock(unlock); });
@@ -18,7 +20,7 @@ const std::string& PlayerModule::ID() {
 }
 
 void PlayerModule::InitID() {
-  const std::string user = SdkManager::Instance().UserId();
+  const std::string user = KorvoSDK::GetAdjustId();
   if (user.empty() || user == _id.Get()) return;
   if (_name.Get().empty()) _name.Set("Player" + user.substr(user.size() - std::min<std::size_t>(user.size(), 5)));
   _id.Set(user);

@@ -12,8 +12,7 @@
 void StaminaModule::Init() {
   Log::Info("StaminaModule.Init");
   RecoverByTime();
-  _recover.End();
-  Start(_recover, Recover());
+  Start(life, Recover());
 }
 
 int StaminaModule::CurrentStamina() { return static_cast<int>(BagModule::Instance().GetPropNum(BagModule::STAMINA)); }

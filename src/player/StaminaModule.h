@@ -28,5 +28,4 @@ class StaminaModule final : public DataBase<StaminaModule> {
   Task<> Recover();
 
   SerializeTime _lastRecoverTime{"Stamina.LastRecoverTime"};  // UTC; the next point counts from here
-  Life _recover;
 };

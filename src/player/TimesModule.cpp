@@ -24,10 +24,9 @@ void TimesModule::Init() {
   Log::Info("TimesModule.Init");
   for (const TimesCfg& row : TimesConfig::GetList())
     if (!_dicTimes.ContainsKey(row.ID) || row.Type == EACH_START) ResetTimes(row.ID);
-  if (_today == local_days()) _today = floor<days>(_lastLogin.Date());
+  _today = floor<days>(_lastLogin.Date());
   CheckDayChange();
-  _watch.End();
-  Start(_watch, WatchCalendar());
+  Start(life, WatchCalendar());
   AddListener<EGameEvent::BattleNew>([this] { ResetAll(EACH_BATTLE); });
   AddListener<EGameEvent::BattleWave>([this](bool isRevive, bool) {
     if (!isRevive) ResetAll(EACH_WAVE);

@@ -1,4 +1,5 @@
 #pragma once
+#include "config/Enums.h"
 #include "engine/Task.h"
 #include "framework/DataBase.h"
 #include "framework/SavedTime.h"
@@ -17,6 +18,8 @@ class TimesModule final : public DataBase<TimesModule> {
   // The same for the counter that limits a rewarded ad.
   static int GetTimesByAd(int ad);
   static int GetMaxTimesByAd(int ad);
+  static int GetTimesByAd(EAd ad) { return GetTimesByAd(static_cast<int>(ad)); }
+  static int GetMaxTimesByAd(EAd ad) { return GetMaxTimesByAd(static_cast<int>(ad)); }
 
  private:
   void ResetAll(int type);
@@ -26,5 +29,4 @@ class TimesModule final : public DataBase<TimesModule> {
   SerializeDictionary<int, int> _dicTimes{"TimesModule.Times"};
   SerializeTime _lastLogin{"TimesModule.LastLoginTimeStamp"};  // the day that everybody has heard of
   std::chrono::local_days _today;                              // the day for which the counters are full
-  Life _watch;
 };

@@ -88,15 +88,12 @@ void VIPModule::CheckVipLevelUp() {
 // ---- its rewards
 
 Reply<bool> VIPModule::ClaimOnceReward(int level) {
-  Reply<bool> given;
   const VIPCfg* row = VIPConfig::Get(level);
-  if (!row || level > CurLevel() || !IsOnceRewardAvailable(level))
-    given.Set(false);
-  else if (row->RewardsAd < 1)
-    given.Set(GiveOnceReward(level));
-  else
-    ADManager::ShowRewardAd(
-        row->RewardsAd, [this, level, given] { given.Set(GiveOnceReward(level)); }, [given] { given.Set(false); });
+  const bool isWaiting = row && level <= CurLevel() && IsOnceRewardAvailable(level);
+  if (isWaiting && row->RewardsAd > 0)
+    return ADManager::GiveForAd(row->RewardsAd, [this, level] { return GiveOnceReward(level); });
+  const Reply<bool> given;
+  given.Set(isWaiting && GiveOnceReward(level));
   return given;
 }
 

@@ -19,6 +19,7 @@
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
+#include "services/actions/KorvoSDK.h"
 #include "start/classes.h"
 #include "start/modules.h"
 
@@ -85,7 +86,7 @@ Task<bool> GameManager::LoadAssets() {
   SdkManager::Instance().OnLanguageChange();
   BattleManager::Init();
   SetProgress(1);
-  SdkManager::Instance().ShowBanner();
+  Korvo::KorvoSDK::AdBannerShow("ad_banner", true);
   _isInit = true;
   co_return true;
 }

@@ -3,9 +3,9 @@
 #include "config/Texts.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
-#include "framework/SdkManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "services/actions/KorvoSDK.h"
 #include "start/GameManager.h"
 
 void UILoading::Show(float seconds) {
@@ -14,7 +14,7 @@ void UILoading::Show(float seconds) {
 }
 
 void UILoading::OnCreated() {
-  TxtVersion->SetText("v" + SdkManager::Instance().Version());
+  TxtVersion->SetText("v" + Korvo::KorvoSDK::UTGetVersionName());
   popTips->SetActive(false);
   bar->SetActive(false);
   _start = GameTime::UnscaledNow();

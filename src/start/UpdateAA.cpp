@@ -11,7 +11,7 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
-#include "framework/SdkManager.h"
+#include "services/actions/KorvoSDK.h"
 
 namespace {
 constexpr const char *KEPT = "catalogue.json", *NEW = ".new";  // names in our folder
@@ -61,7 +61,7 @@ void Use(const std::string& name) {
   for (TableBase* table : tables) table->Clear();  // the start reads ours
 }
 
-bool IsForUs(const ContentCatalogue& catalogue) { return catalogue.version == SdkManager::Instance().Version(); }
+bool IsForUs(const ContentCatalogue& catalogue) { return catalogue.version == Korvo::KorvoSDK::UTGetVersionName(); }
 
 std::optional<ContentCatalogue> ReadCatalogue(const std::string& text) {
   std::optional<ContentCatalogue> catalogue = FromJson<ContentCatalogue>(text);

@@ -26,11 +26,9 @@
 #include "player/VIPModule.h"
 #include "tutorial/GuideTriggers.h"
 
-// Modules ask each other while they start, also some that have only begun to. So all begin, and then start once more.
 template <class... Modules>
 static void Start() {
   (Modules::Instance(), ...);
-  (Modules::Instance().Init(), ...);
 }
 
 // The game was killed between the end of a battle and its reward.

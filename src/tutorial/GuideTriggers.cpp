@@ -23,7 +23,6 @@ namespace {
 constexpr int MERGE_STEP = 10202;  // over once two towers have become one
 constexpr int BOSS_STEP = 111;     // is told once the boss is where the Keeper's Comet falls, or weak ...
 constexpr int CAST_STEP = 112;     // ... and this is over once it fell
-constexpr int ROAD_AD = 2001;
 constexpr std::string_view MENU = "UIMainWindow";
 
 // What has nothing to do with a battle that may end.
@@ -150,7 +149,7 @@ void GuideTriggers::OnNoValidGrid() {
   if (hasRoad) return TryStartGroup(EGuideTriggerType::NoGridOnRoadAvailable, {});
   const BattleData* run = BattleModule::Instance().Data();
   const LevelCfg* level = run ? LevelConfig::Get(run->Level) : nullptr;
-  if (level && level->ShowGetLine && TimesModule::GetMaxTimesByAd(ROAD_AD) > 0)
+  if (level && level->ShowGetLine && TimesModule::GetMaxTimesByAd(EAd::Road) > 0)
     TryStartGroup(EGuideTriggerType::NoGridOnRoadAdAvailable, {});
 }
 

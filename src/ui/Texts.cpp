@@ -5,10 +5,13 @@
 #include "player/AttrManager.h"
 #include "player/TimesModule.h"
 
-std::string TimesLeft(int counter) {
-  const int left = TimesModule::GetTimes(counter);
-  return Util::GetLocalize("common_left_times", Enough(left > 0, left), TimesModule::GetMaxTimes(counter));
+static std::string TimesLeft(int left, int most) {
+  return Util::GetLocalize("common_left_times", Enough(left > 0, left), most);
 }
+std::string TimesLeft(int counter) {
+  return TimesLeft(TimesModule::GetTimes(counter), TimesModule::GetMaxTimes(counter));
+}
+std::string TimesLeft(EAd ad) { return TimesLeft(TimesModule::GetTimesByAd(ad), TimesModule::GetMaxTimesByAd(ad)); }
 
 namespace {
 struct Numbers {

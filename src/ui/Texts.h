@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+enum class EAd;
 struct BuffCfg;
 struct SkillCfg;
 
@@ -12,6 +13,7 @@ std::string Enough(bool isEnough, const T& text) {
   return fmt::format("<color={}>{}</color>", isEnough ? "enough" : "lacking", text);
 }
 std::string TimesLeft(int counter);  // "2/3", green as long as something is left
+std::string TimesLeft(EAd ad);
 
 // What a buff does, with its numbers, which may have a colour of their own.
 class BuffExt {

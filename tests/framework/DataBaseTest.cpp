@@ -50,9 +50,8 @@ TEST(DataBase, AModuleIsMadeOnceAndListensOnce) {
   heard = {};
   {
     Game game;
-    First::Instance().Init();  // the start does so again
     EXPECT_EQ(&First::Instance(), &First::Instance());
-    EXPECT_EQ(heard.inits, 2);
+    EXPECT_EQ(heard.inits, 1);
     ChangeProp();
     EXPECT_EQ(heard.changes, 5);
     First::Instance().RemoveListener(EGameEvent::PropChange);

@@ -2,6 +2,7 @@
 
 #include "battle/controller/BattleBuffs.h"
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/core/BattleManager.h"
 #include "engine/Button.h"
 #include "engine/Text.h"
@@ -9,6 +10,8 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/LevelModule.h"
+#include "player/TimesModule.h"
+#include "services/native/StandIn.h"
 #include "tests/support/Content.h"
 #include "tests/support/EditRun.h"
 #include "tests/support/Game.h"
@@ -94,6 +97,52 @@ TEST_F(Choice, ACardSaysWhomItHelpsHowAndWhen) {
   EXPECT_EQ(read("card_1/root/paper/what"), Util::GetLocalize("buff_desc_1020004", green(40), green(30)));
   EXPECT_EQ(read("card_2/root/paper/whom"), "");
   EXPECT_EQ(read("card_2/root/paper/what"), Util::GetLocalize("buff_desc_3010105", green(40)));
+}
+
+// Two chests fell at once: the second choice follows on the first.
+TEST_F(Choice, TheNextOneComesWhenOneIsTaken) {
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 3);
+  game.Run(1);
+  BattleManager::Continue();
+  for (int i = 0; i < 3; ++i) BattleManager::Buffs().Choose(0);
+  game.Run(2);
+  Tap("card_0");
+  game.Run(2);
+  EXPECT_EQ(chosen.size(), 1u);
+  ASSERT_TRUE(UIManager::IsOpen<UIChooseBuffPop>());
+  TimesModule::ResetTimes(BattleShop::FREE_ALL_CARDS);
+  Korvo::StandIn::Instance().showVideo = [](const std::string&, const auto& answer) { answer(true); };
+  Tap("btn_all");
+  game.Run(2);
+  EXPECT_EQ(chosen.size(), 4u);
+  ASSERT_TRUE(UIManager::IsOpen<UIChooseBuffPop>());
+  Tap("card_0");
+  game.Run(2);
+  EXPECT_EQ(chosen.size(), 5u);
+  EXPECT_FALSE(UIManager::IsOpen<UIChooseBuffPop>());
+  EXPECT_NE(BattleManager::State(), EBattleState::RandBuff);
+  BattleManager::Out();
+}
+
+// What an ad brings does not depend on the window that asked for it.
+TEST_F(Choice, AnAdMayOutliveItsWindow) {
+  std::function<void(bool)> end;
+  Korvo::StandIn::Instance().showVideo = [&](const std::string&, auto answer) { end = std::move(answer); };
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 3);
+  game.Run(1);
+  BattleManager::Continue();
+  BattleManager::Buffs().Choose(0);
+  game.Run(2);
+  Tap("btn_all");
+  UIManager::CloseWindow<UIChooseBuffPop>();
+  ASSERT_TRUE(end);
+  end(true);
+  game.Run(1);
+  EXPECT_EQ(chosen.size(), 3u);
+  EXPECT_NE(BattleManager::State(), EBattleState::RandBuff);
+  BattleManager::Out();
 }
 
 TEST_F(Choice, ACardTellsWhatTheNextStarOfItsKindBrings) {

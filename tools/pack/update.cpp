@@ -3,8 +3,8 @@
 
 #include "engine/Json.h"
 #include "engine/Pack.h"
-#include "framework/SdkManager.h"
 #include "pack/Packer.h"
+#include "services/actions/KorvoSDK.h"
 #include "start/UpdateAA.h"
 
 int WriteUpdate(const std::string& from, const std::filesystem::path& folder) {
@@ -25,7 +25,7 @@ int WriteUpdate(const std::string& from, const std::filesystem::path& folder) {
   }
   std::ostringstream bytes;
   bytes << std::ifstream(path, std::ios::binary).rdbuf();
-  const ContentCatalogue catalogue{SdkManager::Instance().Version(), {ContentFile(name, bytes.str())}};
+  const ContentCatalogue catalogue{Korvo::KorvoSDK::UTGetVersionName(), {ContentFile(name, bytes.str())}};
   std::ofstream(folder / "catalogue.json") << ToIndentedJson(catalogue) << "\n";
   return 0;
 }

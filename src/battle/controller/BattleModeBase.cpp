@@ -31,7 +31,6 @@ class UIRevivePop;
 class UISettlePop;
 
 namespace {
-constexpr int REVIVE_SOUND = 803;
 constexpr int DEFENCE_CARDS = 3;
 
 constexpr std::string_view STATE_NAMES[] = {"None",     "Wait",     "Start",    "Battle",
@@ -212,7 +211,7 @@ Task<> BattleModeBase::WaitForRevive() {
 
 void BattleModeBase::Revive() {
   if (!buildings.Home()) return;
-  PlayAudio(REVIVE_SOUND);
+  PlayAudio(EAudio::Revive);
   buildings.Home()->Revive();
   player.ResetRefreshTimes();
   GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(true, false);

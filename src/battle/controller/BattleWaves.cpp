@@ -16,7 +16,6 @@
 
 namespace {
 constexpr int TICKET = 7;
-constexpr int RAID_SOUND = 804;
 constexpr float RAID_SIDE = .2f;  // how far raiders keep to the left and right of their line
 }  // namespace
 
@@ -51,7 +50,7 @@ void BattleWaves::CreateQueueEnemy() {
   if (_ticks != raidStartTick || raidStartEffect.empty()) return;
   for (const auto& [i, hole] : _raidHoles)
     PlayWorldEffect(raidStartEffect, hole->OutPos(), {.duration = 2, .unscaled = true});
-  PlayAudio(RAID_SOUND);
+  PlayAudio(EAudio::Raid);
 }
 
 void BattleWaves::CreateQueueEnemy(Queues& queues, const OrderedMap<int, ActorHole*>& holes) {

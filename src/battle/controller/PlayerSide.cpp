@@ -7,7 +7,6 @@
 #include "config/ConstValue.h"
 #include "config/Heroes.h"
 #include "config/Skills.h"
-#include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
 #include "player/AttrManager.h"
 #include "player/BagModule.h"
@@ -22,10 +21,9 @@
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
+#include "services/actions/KorvoSDK.h"
 
 namespace {
-constexpr int SPEED_AD = 2002, REVIVE_AD = 2204;
-
 template <class Values>
 Attribute AttrOf(const Values& values) {
   Attribute attr;
@@ -70,7 +68,7 @@ std::vector<std::pair<int, float>> PlayerSide::TimedGains() const {
     gains.emplace_back(buff, static_cast<float>(end - TimeHelper::GetTimeStamp()));
   return gains;
 }
-int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(SPEED_AD) == 0; }
+int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(EAd::BattleSpeed) == 0; }
 
 bool PlayerSide::IsUnlocked(int feature) const { return UnlockManager::GetIsUnlockById(feature); }
 int PlayerSide::LockBonus() const {
@@ -123,13 +121,13 @@ void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().U
 void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {
   if (_type == EBattleType::Main) {
     LevelModule::Instance().PassLevel(isWin, level, result.wave, result.stars);
-    SdkManager::Instance().UpdateAchievement("mainKills", result.kills);
+    Korvo::KorvoSDK::PGSSetAchievement("mainKills", result.kills);
   } else if (isWin) {
     ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, level);
   }
 }
 void PlayerSide::AddProp(int prop, int num) const { BagModule::Instance().AddProp(prop, num); }
-bool PlayerSide::CanRevive() const { return TimesModule::GetTimesByAd(REVIVE_AD) > 0; }
+bool PlayerSide::CanRevive() const { return TimesModule::GetTimesByAd(EAd::Revival) > 0; }
 void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue::BattleRefreshTimes); }
 
 // ---- how far he is

@@ -10,6 +10,7 @@
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "config/Progress.h"
+#include "config/Towers.h"
 #include "engine/Collider.h"
 #include "engine/Random.h"
 #include "engine/Tween.h"
@@ -23,8 +24,6 @@ namespace {
 constexpr float FLY_TIME = .2f, FALL_TIME = .1f;  // the latter is that of the clip "place"
 constexpr float LIFT = .2f, LIFT_TIME = .2f;
 constexpr float TURN = -90;  // degrees of a quarter turn
-constexpr int PLACE_SOUND = 202;
-constexpr int TRAP = 8;  // the kind of tower that lies on the road
 
 BattleStandby& Bar() { return *BattleRoot::Instance().Standby; }
 }  // namespace
@@ -270,7 +269,7 @@ void ActorBuilding::ShowTrail(bool show) {
 void ActorBuilding::PlaySetEffect() {
   if (!_buildingCfg->SetEffect.empty())
     PlayWorldEffect(_buildingCfg->SetEffect, WorldPos(), {.order = object->order - 1, .unscaled = true});
-  PlayAudio(PLACE_SOUND);
+  PlayAudio(EAudio::BuildingPlace);
 }
 
 EXPORT_CLASS(ActorBuilding)

@@ -3,6 +3,8 @@
 #include <optional>
 #include <string_view>
 
+#include "config/Enums.h"
+
 class Object;
 
 // What the rules let be seen and heard. Nothing here changes a battle.
@@ -19,7 +21,8 @@ struct WorldEffect {
 };
 Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});  // nullptr if none plays
 void PlayAudio(int id);
+inline void PlayAudio(EAudio audio) { PlayAudio(static_cast<int>(audio)); }
 void PlaySound(std::string_view name, float interval = 0);  // one without a row
-std::optional<int> PlayLoop(int id);                        // goes on until StopLoop gets the answer
+std::optional<int> PlayLoop(EAudio audio);                  // goes on until StopLoop gets the answer
 void StopLoop(std::optional<int>& loop);
 void Vibrate();  // if the player likes it

@@ -2,18 +2,17 @@
 
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "config/ConstValue.h"
-#include "config/Progress.h"
 #include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
 #include "framework/Util.h"
-#include "player/ADManager.h"
+#include "player/UnlockManager.h"
 
 namespace {
-constexpr int UNLOCK = 201, AD = 2004;
 constexpr int BUBBLES = 6;
 constexpr float RADIUS = 1.46f, FIRST_ANGLE = 80, STEP = 40;  // of the arc of bubbles, in degrees
 constexpr float GLIDE = .2f;
@@ -23,12 +22,11 @@ constexpr float GLIDE = .2f;
 
 void BattleStorage::Init(bool isOpen) {
   const BattleModeBase* mode = BattleManager::BattleMode();
-  isOpen = isOpen && mode && mode->player.IsUnlocked(UNLOCK);
+  isOpen = isOpen && mode && mode->player.IsUnlocked(UnlockManager::STORAGE);
   if (isOpen) {
     const BattleData& run = *BattleModule::Instance().Data();
     _isLock = !run.StorageUnlock && !mode->player.IsWithoutAds();
-    const UnLockCfg* row = UnLockConfig::Get(UNLOCK);
-    _isFree = _isLock && row && row->Condition + 1 >= run.Level;
+    _isFree = _isLock && BattleShop::IsStorageFree();
     Refresh();
   }
   object->SetActive(isOpen);
@@ -42,7 +40,8 @@ void BattleStorage::Refresh() {
   textFree->SetText(_isFree ? Util::GetLocalize("storage_free") : "");
 }
 
-void BattleStorage::Unlock() {
+Task<> BattleStorage::Unlock() {
+  if (!co_await BattleShop::StorageSlot()) co_return;
   _isLock = _isFree = false;
   Refresh();
   Util::FloatTips("storage_unlock_tips");
@@ -50,15 +49,9 @@ void BattleStorage::Unlock() {
 
 void BattleStorage::OnClick() {
   if (!_isLock) return DoDisplay(!_isDisplayAll);
-  const BattleData& run = *BattleModule::Instance().Data();
-  const auto unlock = [this, type = run.Type, level = run.Level, seen = Ref(this)] {
-    BattleModule::Instance().UnlockStorage(type, level);
-    if (seen && IsShown()) Unlock();
-  };
-  if (_isFree) return unlock();
-  if (GameTime::UnscaledNow() - _lastAdTime < ConstValue::AdButtonDisableTime) return;
+  if (!_isFree && GameTime::UnscaledNow() - _lastAdTime < ConstValue::AdButtonDisableTime) return;
   _lastAdTime = GameTime::UnscaledNow();
-  ADManager::ShowRewardAd(AD, unlock);
+  Start(active, Unlock());
 }
 
 bool BattleStorage::InArea(glm::vec2 pos) const {

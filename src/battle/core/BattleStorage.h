@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Image.h"
+#include "engine/Task.h"
 #include "engine/Text.h"
 
 // A bubble of the storage slot: one of the offers, to be put there by a tap.
@@ -37,7 +38,7 @@ class BattleStorage final : public Component {
 
  private:
   void Refresh();
-  void Unlock();
+  Task<> Unlock();
   void DoDisplay(bool isShow);  // of the bubbles
 
   bool _isLock = false, _isFree = false, _isDisplayAll = false;

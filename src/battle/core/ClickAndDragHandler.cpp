@@ -3,7 +3,7 @@
 #include <glm/common.hpp>
 
 #include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -15,10 +15,8 @@
 #include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
-#include "player/ADManager.h"
 
 namespace {
-constexpr int UNLOCK_AD = 2003;
 constexpr float LIFT_AT_TRAY = .3f;
 constexpr float RISE = .3f;  // of what is left, each frame
 
@@ -101,8 +99,7 @@ void ClickAndDragHandler::OnClick() {
   if (_actorBuilding->IsLock()) {
     if (GameTime::UnscaledNow() - _lastAdTime < ConstValue::AdButtonDisableTime) return;
     _lastAdTime = GameTime::UnscaledNow();
-    ADManager::ShowRewardAd(UNLOCK_AD,
-                            [insID = _actorBuilding->InsID()] { BattleModule::Instance().UnlockRandBuilding(insID); });
+    BattleShop::LockedOffer(_actorBuilding->InsID());
   } else if (_actorBuilding->InStandby()) {
     _actorBuilding->SetDefaultIndex();
     BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*_actorBuilding);

@@ -25,7 +25,6 @@
 
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
-constexpr int DEAD_SOUND = 301;
 constexpr float SMALLEST = .2f;  // as it climbs out
 }  // namespace
 
@@ -243,7 +242,7 @@ void ActorEnemyBase::OnDead(DamageData& hit) {
   PlayDeathEffect();
   _hp = 0;
   hit.Pos = WorldPos();
-  PlayAudio(DEAD_SOUND);
+  PlayAudio(EAudio::EnemyDead);
   if (EnemyQuality() == EEnemyQuality::Boss) {
     Vibrate();
     BattleRoot::Instance().Shake();

@@ -14,6 +14,7 @@
 #include "battle/towers/TowerStates.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
+#include "config/Towers.h"
 #include "engine/Clips.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -23,7 +24,6 @@ namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr float AIM = .98480775f;  // cosine of the 10 degrees within which it shoots
 constexpr float FAN = 15;          // degrees between two bullets
-constexpr int TRAP = 8;            // the kind that lies on the road
 }  // namespace
 
 void ActorTower::OnInit() {

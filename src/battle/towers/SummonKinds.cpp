@@ -119,7 +119,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     _machine.GetState(ETowerSummonState::Idle)->SetAnimName(Parent()->GetBuff(CHARGED) ? "baofeng_daidian" : "baofeng");
     _machine.ForceGoto(ETowerSummonState::Idle);
     if (const float radius = GetAttr(EAttr::Radius); radius > 0) _fullSize = radius;
-    _loop = PlayLoop(SOUND);
+    _loop = PlayLoop(EAudio::Tornado);
   }
   void OnUpdate() override {
     ActorTowerSummonBase::OnUpdate();
@@ -156,7 +156,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   }
 
  private:
-  static constexpr int CHARGED = 1030602, SOUND = 2005;
+  static constexpr int CHARGED = 1030602;
   struct Held {
     Ref<ActorEnemyBase> enemy;
     float slow;  // what was added to his speed

@@ -3,24 +3,22 @@
 #include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleBuildings.h"
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
-#include "config/Shop.h"
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "player/ADManager.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 
 class UIBuyCoinPop;
 
 namespace {
-constexpr int AD_LINE = 2001;
 constexpr int PLACE_HINT = 50005, REFRESH_HINT = 50006;
 
 // A road grows at its open end.
@@ -92,17 +90,13 @@ bool BattlePanelBuildingView::CanRefresh() const {
   return btnRefresh->object->IsActive() && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) > 0;
 }
 
-void BattlePanelBuildingView::RefreshLineTimes() {
-  const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_LINE);
-  textGetLineTimes->SetText(ad ? TimesLeft(ad->limit) : "");
-}
+void BattlePanelBuildingView::RefreshLineTimes() { textGetLineTimes->SetText(TimesLeft(EAd::Road)); }
 
 void BattlePanelBuildingView::OnGridStateChange() {
   _isRoadEnd = !CanAnyRoadGrow();
   _holes.clear();
   for (const BattleMap::Hole& hole : BattleManager::Map().GetHolePosAndRot()) _holes.push_back(hole.pos);
-  const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_LINE);
-  const bool isOpen = !_isRoadEnd && ad && TimesModule::GetTimes(ad->limit) > 0;
+  const bool isOpen = !_isRoadEnd && TimesModule::GetTimesByAd(EAd::Road) > 0;
   btnGetLine->object->Get<Image>()->SetSprite(isOpen ? "common/button_blue" : "common/button_grey");
 }
 
@@ -175,9 +169,9 @@ void BattlePanelBuildingView::OnClickRefresh() {
 
 void BattlePanelBuildingView::OnClickGetLine() {
   if (_isRoadEnd) return Util::FloatTips("no_conditional_road");
-  ADManager::ShowRewardAd(AD_LINE, [panel = Ref(this)] {
-    BattleModule::Instance().AdGetRandLine();
-    if (panel) panel->RefreshLineTimes();
-  });
+  Start(active, BuyLine());
+}
+Task<> BattlePanelBuildingView::BuyLine() {
+  if (co_await BattleShop::Road()) RefreshLineTimes();
 }
 EXPORT_CLASS(BattlePanelBuildingView)

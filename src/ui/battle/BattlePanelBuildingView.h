@@ -29,6 +29,7 @@ class BattlePanelBuildingView final : public Component {
   Bound<Button> btnStart, btnRefresh, btnGetLine;
 
  private:
+  Task<> BuyLine();
   void RefreshLineTimes();
   void ShowPreview(int road);
   bool Hint();  // what the player has overlooked; true if he was told

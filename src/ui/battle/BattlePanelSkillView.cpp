@@ -23,8 +23,6 @@
 class UIBuySpeedUpPop;
 
 namespace {
-constexpr int AD_SPEED = 2002;
-
 SkillBase* FindSkill(int id) {
   return id && BattleManager::Home() ? BattleManager::Buffs().GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
 }
@@ -122,7 +120,7 @@ void BattlePanelSkillView::UpdateSpeed() {
 void BattlePanelSkillView::OnClickSpeed() {
   const BattleData* run = BattleModule::Instance().Data();
   if (!run) return;
-  if (!run->CanSpeedUp && TimesModule::GetTimesByAd(AD_SPEED) > 0 && !ShopModule::Instance().InNoAD())
+  if (!run->CanSpeedUp && TimesModule::GetTimesByAd(EAd::BattleSpeed) > 0 && !ShopModule::Instance().InNoAD())
     return UIManager::OpenPop<UIBuySpeedUpPop>();
   BattleManager::SetSpeed((BattleManager::SpeedIndex() + 1) % static_cast<int>(std::size(BattleManager::SPEED)));
 }

@@ -1,16 +1,15 @@
 #include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/controller/LevelReport.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConstValue.h"
-#include "config/Shop.h"
 #include "engine/Button.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
+#include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ADManager.h"
 #include "player/ActivityManager.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
@@ -108,9 +107,8 @@ class UIBuyCoinPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD);
-    btnBuy->SetInteractable(ad && TimesModule::GetTimes(ad->limit) > 0);
-    textBuyTimes->SetText(ad ? TimesLeft(ad->limit) : "");
+    btnBuy->SetInteractable(TimesModule::GetTimesByAd(EAd::Pennies) > 0);
+    textBuyTimes->SetText(TimesLeft(EAd::Pennies));
     textTips->SetText(Util::GetLocalize("battle_buy_coin_tips", ConstValue::BattleAdGetCoin));
     textAdd->SetText(fmt::format("x{}", ConstValue::BattleAdGetCoin));
     ActivityManager::CheckDownGift(BELOW);
@@ -120,21 +118,22 @@ class UIBuyCoinPop final : public WindowBase {
     WindowBase::OnClose();
     ActivityManager::CloseDownGift();
   }
-  void OnClickBuy() {
-    ADManager::ShowRewardAd(AD, [window = Ref(this)] {
-      const glm::vec2 from =
-          window ? UIManager::UICamera().ToScreen(window->rectCoin->WorldPosition()) : Screen::Size() / 2.f;
-      BattleManager::DropReward(RunProp::PENNIES, ConstValue::BattleAdGetCoin, from, 10);
-      if (window) window->OnClickClose();
-    });
-  }
+  void OnClickBuy() { Start(shown, Buy()); }
 
   FIELDS_OF(WindowBase, btnBuy, rectCoin, textAdd, textBuyTimes, textTips)
   ACTIONS(&UIBuyCoinPop::OnClickBuy)
 
  private:
-  static constexpr int AD = 2205;
   static constexpr float BELOW = -390;  // where a small gift lies
+
+  Task<> Buy() {
+    constexpr int ICONS = 10;
+    if (!co_await BattleShop::Pennies()) co_return;
+    GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(RunProp::PENNIES, ICONS,
+                                                       UIManager::UICamera().ToScreen(rectCoin->WorldPosition()));
+    OnClickClose();
+  }
+
   Bound<Button> btnBuy;
   Bound<Object> rectCoin;
   Bound<Text> textAdd, textBuyTimes, textTips;
@@ -147,23 +146,20 @@ class UIBuySpeedUpPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     GameTime::Pause(shown, "offer of speed");
-    const int counter = RewardedVideoConfig::Get(AD) ? RewardedVideoConfig::Get(AD)->limit.value : 0;
-    const int max = TimesModule::GetMaxTimes(counter);
-    textTips->SetText(Util::GetLocalize("battle_speed_up_tips", max - TimesModule::GetTimes(counter), max));
+    const int max = TimesModule::GetMaxTimesByAd(EAd::BattleSpeed);
+    textTips->SetText(
+        Util::GetLocalize("battle_speed_up_tips", max - TimesModule::GetTimesByAd(EAd::BattleSpeed), max));
   }
-  void OnClickSpeedUp() {
-    ADManager::ShowRewardAd(AD, [window = Ref(this)] {
-      BattleModule::Instance().BuySpeedUp();
-      BattleManager::SetSpeed(1);
-      if (window) window->Close();
-    });
-  }
+  void OnClickSpeedUp() { Start(shown, Buy()); }
 
   FIELDS_OF(WindowBase, textTips)
   ACTIONS(&UIBuySpeedUpPop::OnClickSpeedUp)
 
  private:
-  static constexpr int AD = 2002;
+  Task<> Buy() {
+    if (co_await BattleShop::Speed()) Close();
+  }
+
   Bound<Text> textTips;
 };
 EXPORT_CLASS(UIBuySpeedUpPop)

@@ -1,10 +1,9 @@
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/core/BattleManager.h"
-#include "config/Shop.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ADManager.h"
 #include "player/LevelModule.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
@@ -30,21 +29,10 @@ class UIChooseBuffPop final : public WindowBase {
   }
 
   void OnClickRefresh() {
-    if (_hasRefresh || _isOver) return;
-    if (TimesModule::UseTimes(FREE_REFRESH)) return Refresh(TimesModule::UseTimes(SURE_REFRESH) ? 1 : 0);
-    ADManager::ShowRewardAd(AD_REFRESH, [window = Ref(this)] {
-      if (window && !window->_isOver) window->Refresh(0);
-    });
+    if (!_hasRefresh && !_isOver) ::Start(shown, Refresh());
   }
   void OnClickAll() {
-    if (_isOver) return;
-    if (IsAllFree()) {
-      TimesModule::UseTimes(FREE_ALL);
-      return TakeAll();
-    }
-    ADManager::ShowRewardAd(AD_ALL, [window = Ref(this)] {
-      if (window && !window->_isOver) window->TakeAll();
-    });
+    if (!_isOver) ::Start(shown, TakeAll());
   }
 
   FIELDS_OF(WindowBase, chooseBuffViews, title, btnRefresh, btnAll, labelRefresh, labelAll, goAdRefresh, goAdAll,
@@ -53,16 +41,14 @@ class UIChooseBuffPop final : public WindowBase {
 
  private:
   static constexpr float BUTTONS = -340;  // where they lie
-  static constexpr int AD_REFRESH = 2201, AD_ALL = 2202;
-  static constexpr int HIDE_BUTTONS = 23001, SURE_REFRESH = 23002, FREE_ALL = 23003, FREE_REFRESH = 23004;
-
-  static bool IsAllFree() { return LevelModule::Instance().CurrLevel() == 2 && TimesModule::GetTimes(FREE_ALL) > 0; }
+  static constexpr int HIDE_BUTTONS = 23001;
 
   void ShowButtons() {
     _isHidden = LevelModule::Instance().CurrLevel() == 1 && TimesModule::GetTimes(HIDE_BUTTONS) > 0;
-    const bool isFree = TimesModule::GetTimes(FREE_REFRESH) > 0, isAllFree = IsAllFree(),
+    const bool isFree = TimesModule::GetTimes(BattleShop::FREE_CARDS) > 0, isAllFree = BattleShop::AreAllCardsFree(),
                inNoAd = ShopModule::Instance().InNoAD();
-    const bool hasRefresh = !_isHidden && !_hasRefresh, hasAll = !_isHidden && TimesModule::GetTimesByAd(AD_ALL) > 0;
+    const bool hasRefresh = !_isHidden && !_hasRefresh,
+               hasAll = !_isHidden && TimesModule::GetTimesByAd(EAd::AllCards) > 0;
     btnRefresh->object->SetActive(hasRefresh);
     btnAll->object->SetActive(hasAll);
     btnRefresh->object->position.x = hasAll ? -174.f : 0.f;
@@ -73,9 +59,9 @@ class UIChooseBuffPop final : public WindowBase {
     labelAll->SetText(Util::GetLocalize(isAllFree ? "battle_rand_buff_all_free" : "battle_rand_buff_all"));
     ShowAd(goAdRefresh, labelRefresh, !isFree && !inNoAd);
     ShowAd(goAdAll, labelAll, !isAllFree && !inNoAd);
-    textRefreshTimes->SetText(isFree ? TimesLeft(FREE_REFRESH) : "");
+    textRefreshTimes->SetText(isFree ? TimesLeft(BattleShop::FREE_CARDS) : "");
     textRefreshTimes->object->Parent()->SetActive(isFree);
-    if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_ALL)) textAllTimes->SetText(TimesLeft(ad->limit));
+    textAllTimes->SetText(TimesLeft(EAd::AllCards));
   }
 
   // The label makes room for the sign.
@@ -109,17 +95,18 @@ class UIChooseBuffPop final : public WindowBase {
     }
   }
 
-  void Refresh(int mast) {
+  Task<> Refresh() {
+    if (!co_await BattleShop::OtherCards()) co_return;
     _hasRefresh = true;
     ShowButtons();
-    BattleModule::Instance().RefreshRandBuff(false, mast);
   }
 
-  void TakeAll() {
-    std::vector<int> buffs;
-    for (const auto& view : chooseBuffViews)
-      if (view->object->IsActive()) buffs.push_back(view->BuffID());
-    Take(std::move(buffs));
+  // With the next choice this window may have opened anew.
+  Task<> TakeAll() {
+    const Life::Token opened = shown.Now();
+    if (!co_await BattleShop::AllCards() || !opened.Alive()) co_return;
+    _isOver = true;
+    OnClickClose();
   }
 
   Task<> Choose(int buff) {
@@ -141,8 +128,7 @@ class UIChooseBuffPop final : public WindowBase {
   // The battle goes on when it hears of it.
   void Take(std::vector<int> buffs) {
     _isOver = true;
-    GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(buffs);
-    OnClickClose();
+    Answer([&buffs] { GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(buffs); });
   }
 
   std::vector<Bound<ChooseBuffView>> chooseBuffViews;

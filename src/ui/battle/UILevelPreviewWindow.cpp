@@ -1,4 +1,5 @@
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/core/BattleManager.h"
 #include "config/Levels.h"
 #include "config/Towers.h"
@@ -11,7 +12,6 @@
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ADManager.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
@@ -180,34 +180,26 @@ class UILevelPreviewWindow final : public WindowBase {
   void OnClickHelp() {
     if (!_monsterIds.empty()) UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, _monsterIds.front());
   }
-  void OnClickFree() {
-    if (!TimesModule::UseTimes(REFRESH_FREE)) return;
-    BattleModule::Instance().RefreshTower();
-    RefreshTimes();
-  }
-  void OnClickRefresh() {
-    ADManager::ShowRewardAd(REFRESH_AD, [window = Ref(this)] {
-      BattleModule::Instance().RefreshTower();
-      if (window) window->RefreshTimes();
-    });
-  }
+  void OnClickRefresh() { ::Start(shown, DrawOthers()); }
 
   FIELDS_OF(WindowBase, monsterViews, rectMonsterRoot, ground, goTowerRoot, btnStart, towerViews, btnFree, btnRefresh,
             textFreeTimes, textRefreshTimes, textTowerTitle)
-  ACTIONS(&UILevelPreviewWindow::OnClickStart, &UILevelPreviewWindow::OnClickHelp, &UILevelPreviewWindow::OnClickFree,
+  ACTIONS(&UILevelPreviewWindow::OnClickStart, &UILevelPreviewWindow::OnClickHelp,
           &UILevelPreviewWindow::OnClickRefresh)
 
  private:
-  static constexpr int REFRESH_AD = 2101, REFRESH_FREE = 21002;
+  Task<> DrawOthers() {
+    if (co_await BattleShop::OtherKinds()) RefreshTimes();
+  }
 
   void RefreshTimes() {
-    const int free = TimesModule::GetTimes(REFRESH_FREE);
+    const int free = TimesModule::GetTimes(BattleShop::FREE_KINDS);
     btnFree->SetActive(free > 0);
     btnRefresh->SetActive(free == 0);
     textFreeTimes->SetText(
-        Util::GetLocalize("level_start_refresh_times", free, TimesModule::GetMaxTimes(REFRESH_FREE)));
-    textRefreshTimes->SetText(Util::GetLocalize("level_start_refresh_times", TimesModule::GetTimesByAd(REFRESH_AD),
-                                                TimesModule::GetMaxTimesByAd(REFRESH_AD)));
+        Util::GetLocalize("level_start_refresh_times", free, TimesModule::GetMaxTimes(BattleShop::FREE_KINDS)));
+    textRefreshTimes->SetText(Util::GetLocalize("level_start_refresh_times", TimesModule::GetTimesByAd(EAd::TowerKinds),
+                                                TimesModule::GetMaxTimesByAd(EAd::TowerKinds)));
   }
 
   void RefreshTower() {

@@ -1,9 +1,9 @@
 #include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleShop.h"
 #include "battle/controller/BuffOffers.h"
 #include "battle/core/BattleManager.h"
 #include "config/Props.h"
-#include "config/Shop.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
 #include "engine/ProgressBar.h"
@@ -66,8 +66,7 @@ class UISettlePop final : public WindowBase {
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     AudioManager::PlayAudio(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
     tabReward->SetOn(true);
-    if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(AD_DOUBLE))
-      textDoubleTimes->SetText(TimesLeft(ad->limit));
+    textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
     ShowDamage();
     PlaceBesideGift();
     AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
@@ -92,12 +91,7 @@ class UISettlePop final : public WindowBase {
     RewardManager::GetReward(rewards, std::any_of(rewards.begin(), rewards.end(), IsChest));
   }
   void OnClickDouble() {
-    if (_isOver) return;
-    ADManager::ShowRewardAd(AD_DOUBLE, [window = Ref(this)] {
-      if (window && window->_isOver) return;
-      BattleModule::Instance().ChangeSettleReward(1);
-      if (window) window->OnClickReceive();
-    });
+    if (!_isOver) Start(shown, Double());
   }
 
   FIELDS_OF(WindowBase, rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, stars, panelReward, panelData,
@@ -105,7 +99,9 @@ class UISettlePop final : public WindowBase {
   ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble)
 
  private:
-  static constexpr int AD_DOUBLE = 2203;
+  Task<> Double() {
+    if (co_await BattleShop::DoubleReward()) OnClickReceive();
+  }
 
   // A small gift may lie below.
   void PlaceBesideGift() { rectRoot->position.y = ActivityManager::CheckDownGift(-510) ? 166 : 50; }

@@ -6,6 +6,9 @@
 #include "framework/SettingModule.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "services/actions/KorvoSDK.h"
+
+using Korvo::KorvoSDK;
 
 class UILanguagePop;
 
@@ -14,14 +17,14 @@ class UILevelSettingPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    btnAchievement->SetActive(SdkManager::Instance().IsFromGooglePlay());
-    textVersion->SetText("v" + SdkManager::Instance().Version());
+    btnAchievement->SetActive(KorvoSDK::UTIsFromGP());
+    textVersion->SetText("v" + KorvoSDK::UTGetVersionName());
   }
   void OnClickLanguage() { UIManager::OpenPop<UILanguagePop>(); }
   void OnClickAchievements() { SdkManager::Instance().OpenAchievements(); }
   void OnClickSupport() { SdkManager::Instance().OpenSupport(); }
-  void OnClickTerms() { SdkManager::Instance().OpenTerms(); }
-  void OnClickPrivacy() { SdkManager::Instance().OpenPrivacy(); }
+  void OnClickTerms() { KorvoSDK::OPOpenTerms(); }
+  void OnClickPrivacy() { KorvoSDK::OPOpenPrivacy(); }
 
   FIELDS_OF(WindowBase, btnAchievement, textVersion)
   ACTIONS(&UILevelSettingPop::OnClickLanguage, &UILevelSettingPop::OnClickAchievements,

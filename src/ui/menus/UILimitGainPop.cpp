@@ -10,7 +10,6 @@
 #include "framework/TimerView.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ADManager.h"
 #include "player/LimitGainModule.h"
 #include "ui/Texts.h"
 
@@ -21,7 +20,6 @@ class LimitGainView final : public Component {
     _gainType = type;
     const LimitGainData data = LimitGainModule::Instance().GetGainData(type);
     const LimitGainCfg* row = LimitGainModule::GetGainCfg(type, data.level);
-    _adId = row ? row->AdID.value : 0;
     if (!row) return;
     if (const BuffCfg* buff = BuffConfig::Get(row->Buff)) {
       textName->SetText(Util::GetLocalize(buff->Name));
@@ -41,9 +39,7 @@ class LimitGainView final : public Component {
     if (left > 0) timerView->Show(left + LATE, ETimerText::MS, {.done = [this] { Show(_gainType); }});
   }
 
-  void OnClickAd() {
-    if (_adId > 0) ADManager::ShowRewardAd(_adId, [type = _gainType] { LimitGainModule::Instance().AddGain(type); });
-  }
+  void OnClickAd() { LimitGainModule::Instance().GainForAd(_gainType); }
   void OnClickInActive() { Util::FloatTips("limit_gain_in_work_tips"); }
 
   FIELDS_OF(Component, textName, textDesc, textDuration, textProgress, textLevel, timerView, imgIcon, sliderProgress,
@@ -56,7 +52,7 @@ class LimitGainView final : public Component {
   Bound<Image> imgIcon;
   Bound<ProgressBar> sliderProgress;
   Bound<Button> btnAd, btnInActive;
-  int _gainType = 1, _adId = 0;
+  int _gainType = 1;
 };
 EXPORT_CLASS(LimitGainView)
 

@@ -3,12 +3,13 @@
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ADManager.h"
 #include "player/OfflineRewardModule.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 #include "ui/menus/RewardItemView.h"
+
+class UIStaminaChargePop;
 
 // What gathered while the player was away, and a patrol that brings some hours at once: for Energy as long as there are
 // patrols left today, then for ads.
@@ -27,20 +28,15 @@ class UIOfflineRewardPop final : public WindowBase {
     if (!OfflineRewardModule::Instance().RewardShowList().empty()) OfflineRewardModule::Instance().GetReward();
   }
   void OnClickStamina() {
-    if (StaminaModule::Instance().ConsumeForPatrol()) return OfflineRewardModule::Instance().GetAdReward();
-    Util::FloatTips("Common_PropLack");
+    if (!OfflineRewardModule::Instance().PatrolForStamina()) UIManager::OpenPop<UIStaminaChargePop>();
   }
-  void OnClickAd() {
-    ADManager::ShowRewardAd(AD, [] { OfflineRewardModule::Instance().GetAdReward(); });
-  }
+  void OnClickAd() { OfflineRewardModule::Instance().PatrolForAd(); }
 
   FIELDS_OF(WindowBase, timeText, maxTipsText, adNumText, staminaCost, getBtn, staminaGetBtn, adGetBtn, noItem,
             rewardItem)
   ACTIONS(&UIOfflineRewardPop::OnClickGet, &UIOfflineRewardPop::OnClickStamina, &UIOfflineRewardPop::OnClickAd)
 
  private:
-  static constexpr int AD = 4002;
-
   void Refresh() {
     const auto& rewards = OfflineRewardModule::Instance().RewardShowList();
     noItem->SetActive(rewards.empty());
@@ -49,8 +45,8 @@ class UIOfflineRewardPop final : public WindowBase {
 
     const int patrols = ConstValue::PatrolRewardTimesID, cost = ConstValue::StaminaCostPatrol;
     const bool isForAd = TimesModule::GetTimes(patrols) < 1;
-    const int left = isForAd ? TimesModule::GetTimesByAd(AD) : TimesModule::GetTimes(patrols);
-    const int max = isForAd ? TimesModule::GetMaxTimesByAd(AD) : TimesModule::GetMaxTimes(patrols);
+    const int left = isForAd ? TimesModule::GetTimesByAd(EAd::Patrol) : TimesModule::GetTimes(patrols);
+    const int max = isForAd ? TimesModule::GetMaxTimesByAd(EAd::Patrol) : TimesModule::GetMaxTimes(patrols);
     adGetBtn->object->SetActive(isForAd);
     adGetBtn->SetInteractable(left > 0);
     staminaGetBtn->SetActive(!isForAd);

@@ -1,6 +1,7 @@
 #include "battle/buffs_skills/classes.h"
 #include "config/ConfigLoader.h"
 #include "config/ConstValue.h"
+#include "config/Towers.h"
 #include "pack/checks/checks.h"
 
 namespace {
@@ -22,9 +23,8 @@ const Known KNOWN[] = {
     {"Quality", {0}},
     {"RandBuilding", {10103, 200101}},
     {"RewardBox", {20101}},
-    {"RewardedVideo", {1001, 2001, 2002, 2003, 2004, 2101, 2201, 2202, 2203, 2204, 2205, 2206, 4001, 4002}},
     {"Times", {10002, 24002, 24003, 24006, 50001, 50002}},
-    {"TowerInfo", {20101}},
+    {"TowerInfo", {TRAP, 20101}},
     {"UnLock", {124, 201, 301, 401, 501, 601, 701, 801, 901}},
 };
 }  // namespace
@@ -51,6 +51,8 @@ void CheckCode(Packer& packer, const TableRows& rows) {
   for (const auto& [table, ids] : KNOWN)
     for (int id : ids) refer(table, id);
   for (const auto& [table, id] : CONSTANTS) refer(table, id);
+  for (const EnumMember& ad : EnumMembers<EAd>()) refer("RewardedVideo", ad.value);
+  for (const EnumMember& audio : EnumMembers<EAudio>()) refer("Audio", audio.value);
   if (!ConstConfig::GetList().empty() &&
       (ConstValue::BattleDecRoadWeight.empty() || ConstValue::RecommendTowerWeight.empty() ||
        !ConstValue::RecommendGuaranteeTimes || !ConstValue::BossHpLevelFactor))
