@@ -112,6 +112,7 @@ void ActorBuilding::SetInStorage(bool inStorage) {
 
 void ActorBuilding::SetStandbyIndex(int index) {
   _standbyIndex = index;
+  if (index >= 0) LookNowhere();
   UpdateSortOrder();
   ShowTrail(index < 0);
 }

@@ -82,6 +82,7 @@ class ActorBuilding : public ActorBase {
   // It arrived at its cells.
   virtual void OnMoveAnimComplete() { PlaySetEffect(); }
   void PlaySetEffect();
+  virtual void LookNowhere() {}                     // it lies on the bar
   virtual int RestingOrder() const { return -10; }  // in the drawing of the board
   virtual BuildingPlace FindTrial() const;          // for a finger that holds it where it is
   virtual bool CanPutDown() const;                  // there

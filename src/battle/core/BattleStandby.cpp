@@ -144,8 +144,13 @@ void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {
   }
   if (GameTime::UnscaledNow() < _stillUntil && building.object->scale.x > 0) return;
   const Rect look = LookOf(building.Cfg().Shape);
-  const float scale = std::min({MOST_SCALE, (room.x - 2 * GAP) / look.Size().x, room.y / look.Size().y});
-  to -= look.Centre() * scale;
+  const auto fit = [&](glm::vec2 size) { return std::min({MOST_SCALE, (room.x - 2 * GAP) / size.x, room.y / size.y}); };
+  // A long road lies down, so that it is as plump as the others.
+  const float upright = fit(look.Size()), lying = fit({look.Size().y, look.Size().x});
+  const bool isLying = building.BuildingType() == EBuildingType::Road && lying > upright;
+  const float scale = isLying ? lying : upright;
+  const glm::vec2 centre = look.Centre();
+  to -= (isLying ? glm::vec2{-centre.y, centre.x} : centre) * scale;
   if (building.object->scale.x == 0 && seat.to != to)
     seat = {&building, to, to, 0, -static_cast<float>(building.StandbyIndex()) * DEAL_INTERVAL / REST_TIME};
   else if (seat.way == 0 || glm::distance(seat.to, to) > .001f)
@@ -154,7 +159,7 @@ void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {
   const float way = Ease(seat.scale == 0 ? EEase::OutBack : EEase::OutQuad, std::max(0.f, seat.way));
   building.SetPos(object->ToWorld(glm::mix(seat.from, to, way)));
   building.SetScale(glm::mix(seat.scale, scale, way) * unit);
-  building.SetRot(0);
+  building.SetRot(isLying ? 90 : 0);
   if (building.object->scale.x > 0) building.SetTouchSize(room * unit);
 }
 

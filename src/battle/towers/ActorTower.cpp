@@ -39,6 +39,7 @@ void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
   const TowerInfoCfg* row = TowerInfoConfig::Get(TowerID());
   if (!row) return Log::Error("tower {0} has no kind {1}", id, TowerID());
   _target = {};
+  _twin = {};
   _checkTargetTime = 0;
   _targetTypes = 0;
   for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
@@ -59,8 +60,13 @@ void ActorTower::Hide() {
 }
 
 void ActorTower::ShowSkin(std::string_view name) {
+  _skin = name;
+  ShowPlate(0);
+}
+
+void ActorTower::ShowPlate(int better) {
   if (Clips* body = object->GetBelow<Clips>())
-    body->SetSkin(fmt::format("{}_{}", name, std::clamp(Quality(), 1, 5) - 1));
+    body->SetSkin(fmt::format("{}_{}", _skin, std::clamp(Quality() + better, 1, 5) - 1));
 }
 
 void ActorTower::UpdateQuality() {
@@ -151,6 +157,12 @@ void ActorTower::LookAtHole() {
   const glm::vec2 dir = Util::ManualNormalize2(BattleManager::Map().GetNearHole(WorldPos()) - WorldPos(), .5f);
   if (dir == glm::vec2{0, 0}) return;
   _dir = dir;
+  Turn();
+}
+
+void ActorTower::LookNowhere() {
+  constexpr float LEANING = 45;
+  _dir = Direction(LEANING);
   Turn();
 }
 
@@ -314,8 +326,18 @@ bool ActorTower::CheckShapeValid(const Shape& shape, int offset) const {
   return isValid;
 }
 
+// Over its twin both show the plate that they would share, with one stud more.
+void ActorTower::ShowMerged(ActorTower* twin) {
+  if (twin == _twin.Get()) return;
+  if (ActorTower* before = _twin.Get()) before->ShowPlate(0);
+  if (twin) twin->ShowPlate(1);
+  ShowPlate(twin ? 1 : 0);
+  _twin = twin;
+}
+
 void ActorTower::CheckValid() {
   ActorBuilding::CheckValid();
+  ShowMerged(SelectState() == EBuildingSelectState::Move ? FindTwin() : nullptr);
   const bool show = SelectState() != EBuildingSelectState::None && !_trial.cells.Empty();
   ShowRange(show);
   if (show && goRange) goRange->SetWorldPosition(_trial.Centre());

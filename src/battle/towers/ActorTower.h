@@ -64,9 +64,12 @@ class ActorTower : public ActorBuilding {
   virtual void UpdateQuality();                         // what the merge row adds
   // One for each quality: "skin" means skin_0 to skin_4.
   void ShowSkin(std::string_view name);
+  void ShowPlate(int better);  // its own, or a better one
+  void ShowMerged(ActorTower* twin);
   void CreateStateMachine() override;
   void CreateSkills() override;
   void CreateBuffs() override;
+  void LookNowhere() override;
   void OnMoveAnimComplete() override;
   Task<> ShowReach();
   void CheckValid() override;
@@ -74,6 +77,8 @@ class ActorTower : public ActorBuilding {
 
   TowerMachine _machine;
   Ref<ActorEnemyBase> _target;
+  Ref<ActorTower> _twin;  // that it is held over
+  std::string _skin;
   glm::vec2 _dir{0, 1}, _dirTarget{0, 1};  // where it aims, and where it should
   bool _mustAim = true;                    // shoots only where it looks
   float _atkRange = 0;
