@@ -45,10 +45,11 @@ Reply<bool> BattleShop::Pennies() {
 }
 
 Reply<bool> BattleShop::Road() {
-  return ADManager::GiveForAd(EAd::Road, [] {
+  const auto road = [] {
     Run().AdGetRandLine();
     return Run().Data() != nullptr;
-  });
+  };
+  return TimesModule::UseTimes(FREE_ROAD) ? Now(road()) : ADManager::GiveForAd(EAd::Road, road);
 }
 
 Reply<bool> BattleShop::Speed() {
@@ -72,7 +73,8 @@ Reply<bool> BattleShop::LockedOffer(int insID) {
 
 bool BattleShop::IsStorageFree() {
   const UnLockCfg* row = UnLockConfig::Get(UnlockManager::STORAGE);
-  return row && Run().Data() && row->Condition + 1 >= Run().Data()->Level;
+  if (!row || !Run().Data()) return false;
+  return row->Condition + 1 >= Run().Data()->Level || TimesModule::GetTimes(FREE_STORAGE) > 0;
 }
 Reply<bool> BattleShop::StorageSlot() {
   const BattleData* run = Run().Data();
@@ -81,7 +83,9 @@ Reply<bool> BattleShop::StorageSlot() {
     Run().UnlockStorage(type, level);
     return true;
   };
-  return IsStorageFree() ? Now(unlock()) : ADManager::GiveForAd(EAd::StorageSlot, unlock);
+  if (!IsStorageFree()) return ADManager::GiveForAd(EAd::StorageSlot, unlock);
+  TimesModule::UseTimes(FREE_STORAGE);
+  return Now(unlock());
 }
 
 Reply<bool> BattleShop::OtherCards() {

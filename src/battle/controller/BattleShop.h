@@ -6,6 +6,7 @@
 namespace BattleShop {
 // Counters of what is free.
 inline constexpr int FREE_KINDS = 21002, FREE_CARDS = 23004, FREE_ALL_CARDS = 23003;
+inline constexpr int FREE_ROAD = 50008, FREE_STORAGE = 50009;  // the first of a player
 
 Reply<bool> Pennies();
 Reply<bool> Road();                  // one more piece on the tray

@@ -10,16 +10,19 @@
 #include "engine/Random.h"
 #include "engine/Time.h"
 #include "player/RewardManager.h"
+#include "player/TimesModule.h"
 
 namespace {
 constexpr float BOTTOM = 2;  // units above the lower edge that the panels cover
 constexpr float ARRIVED = .5f;
 constexpr int MOST_ICONS = 10;
+constexpr int FIRST = 50007;  // whether the player has still to find out that they can be tapped
 }  // namespace
 
 void ActorDropBox::Show(std::vector<RewardShow> rewards) {
   _listReward = std::move(rewards);
   _isMoveIn = false;
+  hand->SetActive(TimesModule::GetTimes(FIRST) > 0);
   const Camera& camera = *BattleRoot::Instance().sceneCamera;
   _centerPos = camera.object->WorldPosition();
   const glm::vec2 half = camera.HalfView();
@@ -51,6 +54,7 @@ void ActorDropBox::GetReward(bool isShow) {
   for (const RewardShow& reward : _listReward)
     BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS);
   BattleModule::Instance().AddWaveBoxCount();
+  if (isShow) TimesModule::UseTimes(FIRST);
   if (isShow) RewardManager::ShowReward(_listReward);
   Hide();
 }

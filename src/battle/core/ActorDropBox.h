@@ -6,6 +6,9 @@
 // player taps it. What still lies about at the end of a wave is his as well.
 class ActorDropBox final : public Component {
  public:
+  Bound<Object> hand;  // points at the first one of a player
+  FIELDS_OF(Component, hand)
+
   void Show(std::vector<RewardShow> rewards);
   void GetReward(bool isShow);
   void Hide();

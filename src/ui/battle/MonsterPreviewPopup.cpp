@@ -9,19 +9,21 @@
 
 class UIMonsterPreviewPop;
 
-void MonsterItem::Refresh(int id) {
+void MonsterItem::Refresh(int id, int number) {
   const MonsterInfoCfg* info = MonsterInfoConfig::Get(id);
   if (!info) return;
   ShowFace(*quality, *icon, *info);
   name->SetText(Util::GetLocalize(info->Name));
+  count->SetText(number ? fmt::format("x{}", number) : "");
   boss->SetActive(info->Quality == EEnemyQuality::Boss);
   type->Show({info->Type});
 }
 EXPORT_CLASS(MonsterItem)
 
-void MonsterPreviewPopup::Show(const std::vector<int>& kinds) {
-  ShowRows(previewItem, kinds, [this](MonsterItem& item, int id) {
-    item.Refresh(id);
+void MonsterPreviewPopup::Show(const OrderedMap<int, int>& kinds) {
+  ShowRows(previewItem, kinds, [this](MonsterItem& item, const std::pair<int, int>& kind) {
+    const int id = kind.first;
+    item.Refresh(id, kind.second);
     item.object->Get<Button>()->clicked.Set(life, [this, id] {
       if (IsListStep()) Hide();
       UIManager::OpenPop<UIMonsterPreviewPop>(EPreviewType::Monster, id);
