@@ -225,7 +225,8 @@ void BattleModeBase::Settle(bool isWin) {
   player.PassLevel(_levelID, isWin, Run().Settle(isWin, player.TopWave(_levelID)));
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
-  DelayTimer::Add(life, 1, true, [isWin] { Open<UISettlePop>(EWindowLayer::Popup, isWin); });
+  // Who has won may look at it for a moment.
+  DelayTimer::Add(life, isWin ? 1.8f : 1, true, [isWin] { Open<UISettlePop>(EWindowLayer::Popup, isWin); });
 }
 
 void BattleModeBase::Out() {

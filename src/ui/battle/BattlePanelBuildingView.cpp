@@ -10,6 +10,7 @@
 #include "battle/core/BattleRoot.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
+#include "engine/Screen.h"
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -90,7 +91,31 @@ bool BattlePanelBuildingView::CanRefresh() const {
   return btnRefresh->object->IsActive() && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) > 0;
 }
 
-void BattlePanelBuildingView::RefreshLineTimes() { textGetLineTimes->SetText(TimesLeft(EAd::Road)); }
+// The next wave with better offers: whoever saves his Pennies until then gets more for them.
+int BattlePanelBuildingView::BetterWave() {
+  const BattleData* run = BattleModule::Instance().Data();
+  const LevelCfg* level = run && run->Type == EBattleType::Main ? LevelConfig::Get(run->Level) : nullptr;
+  if (!level) return 0;
+  const auto best = [&](std::size_t wave) {
+    const WaveCfg* row = WaveConfig::Get(level->WaveID[wave]);
+    const RandBuildingCfg* offers = row ? RandBuildingConfig::Get(row->RandBuilding) : nullptr;
+    int quality = 0;
+    for (int id : offers ? offers->IDs : std::vector<int>())
+      if (const BuildingCfg* building = BuildingConfig::Get(id)) quality = std::max(quality, building->Quality);
+    return quality;
+  };
+  const std::size_t now = static_cast<std::size_t>(std::max(run->Wave, 1)) - 1;
+  for (std::size_t wave = now + 1; wave < level->WaveID.size(); ++wave)
+    if (best(wave) > best(now)) return static_cast<int>(wave) + 1;
+  return 0;
+}
+
+void BattlePanelBuildingView::RefreshLineTimes() {
+  const bool isFree = TimesModule::GetTimes(BattleShop::FREE_ROAD) > 0;
+  goLineAd->SetActive(!isFree);
+  if (isFree) return textGetLineTimes->SetText(Util::GetLocalize("btn_free"));
+  textGetLineTimes->SetText(TimesLeft(EAd::Road));
+}
 
 void BattlePanelBuildingView::OnGridStateChange() {
   _isRoadEnd = !CanAnyRoadGrow();
@@ -104,6 +129,8 @@ void BattlePanelBuildingView::OnGridStateChange() {
 
 // The signs stay at their holes when the view moves, and make room for a road that is being laid.
 void BattlePanelBuildingView::OnLateFrame() {
+  constexpr float SIGN = 58, REACH = .74f;  // a thumb may miss it, but the middles of towers beside it stay free
+  const float size = REACH * Screen::Size().y / (2 * BattleRoot::Instance().sceneCamera->halfHeight);
   const BattleData* run = BattleModule::Instance().Data();
   const auto all = BattleManager::Actors().buildings.All();
   const bool isShown =
@@ -113,6 +140,7 @@ void BattlePanelBuildingView::OnLateFrame() {
   for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i) {
     Object* button = monsterPreviewButtons[i]->object;
     button->SetActive(isShown && i < _holes.size());
+    button->size = glm::vec2(std::max(SIGN, size));
     if (button->IsActiveSelf()) button->SetWorldPosition(BattleRoot::ToInterface(SignPos(_holes[i])));
   }
 }
@@ -121,12 +149,10 @@ void BattlePanelBuildingView::ShowPreview(int road) {
   const BattleData* run = BattleModule::Instance().Data();
   const WaveCfg* wave = run ? GetWaveCfg(*run) : nullptr;
   if (!wave) return;
-  std::vector<int> kinds;
+  OrderedMap<int, int> kinds;
   const auto add = [&](const auto& group) {
     for (const IntPair& entry : group.Pairs())
-      if (const MonsterCfg* row = MonsterConfig::Get(entry.first);
-          row && std::find(kinds.begin(), kinds.end(), row->MonsterInfoId) == kinds.end())
-        kinds.push_back(row->MonsterInfoId);
+      if (const MonsterCfg* row = MonsterConfig::Get(entry.first)) kinds[row->MonsterInfoId] += entry.second;
   };
   if (road == 0) add(wave->Group_1);
   if (road == 1 || _holes.size() == 1) add(wave->Group_2);  // a single road has both
@@ -172,6 +198,9 @@ void BattlePanelBuildingView::OnClickGetLine() {
   Start(active, BuyLine());
 }
 Task<> BattlePanelBuildingView::BuyLine() {
-  if (co_await BattleShop::Road()) RefreshLineTimes();
+  const bool isFree = TimesModule::GetTimes(BattleShop::FREE_ROAD) > 0;
+  if (!co_await BattleShop::Road()) co_return;
+  RefreshLineTimes();
+  if (isFree) Util::FloatTips("battle_first_road");
 }
 EXPORT_CLASS(BattlePanelBuildingView)

@@ -12,6 +12,7 @@ class BattlePanelBuildingView final : public Component {
   void Hide() { object->SetActive(false); }
   void RefreshCost();
   bool CanRefresh() const;   // for Pennies
+  static int BetterWave();   // the next one with better offers, 0 if there is none
   void OnGridStateChange();  // whether any road can still grow
 
   void OnClickStart();
@@ -22,7 +23,7 @@ class BattlePanelBuildingView final : public Component {
   void OnEnabled() override;
   void OnLateFrame() override;
   FIELDS_OF(Component, monsterPreviewButtons, monsterPreviewPopup, btnStart, btnRefresh, btnGetLine, goRefreshLight,
-            textRefreshCost, textRefreshTimes, textGetLineTimes)
+            textRefreshCost, textRefreshTimes, textGetLineTimes, goLineAd)
   ACTIONS(&BattlePanelBuildingView::OnClickStart, &BattlePanelBuildingView::OnClickRefresh,
           &BattlePanelBuildingView::OnClickGetLine)
 
@@ -36,7 +37,7 @@ class BattlePanelBuildingView final : public Component {
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
   std::vector<Bound<Button>> monsterPreviewButtons;
-  Bound<Object> goRefreshLight;  // there are Pennies for new offers
+  Bound<Object> goLineAd, goRefreshLight;  // the latter: there are Pennies for new offers
   Bound<MonsterPreviewPopup> monsterPreviewPopup;
   std::vector<glm::vec2> _holes;
   bool _isRoadEnd = false;

@@ -41,7 +41,7 @@ class TowerInfoPopup final : public WindowBase {
     arrow->position = {OnWindow(tower->WorldPos()).x, content->position.y - content->Size().y / 2.f - 22};
   }
 
-  FIELDS_OF(WindowBase, content, quality, icon, title, targetTags, stars, attrList, arrow)
+  FIELDS_OF(WindowBase, content, quality, icon, title, targetTags, stars, textDesc, attrList, arrow)
 
  private:
   void Refresh() {
@@ -55,6 +55,7 @@ class TowerInfoPopup final : public WindowBase {
     if (const QualityCfg* frame = QualityConfig::Get(tower->Quality())) quality->SetSprite(frame->SquareQuality);
     title->SetText(Util::GetLocalize(row->Name));
     targetTags->Show(row->TargetTypes);
+    textDesc->SetText(Util::GetLocalize(row->Description));
     stars->Show(tower->Star());
 
     AttrList::Attributes attributes;
@@ -92,7 +93,7 @@ class TowerInfoPopup final : public WindowBase {
 
   Bound<Object> content, arrow;
   Bound<Image> quality, icon;
-  Bound<Text> title;
+  Bound<Text> title, textDesc;
   Bound<TargetTags> targetTags;
   Bound<AttrList> attrList;
   Bound<StarRow> stars;

@@ -9,6 +9,7 @@
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
+#include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/LimitGainModule.h"
@@ -72,8 +73,8 @@ class UIBattleWindow final : public WindowBase {
   void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
   FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, textWave, textCoin, textChooseCount, expProgress, rectCoin,
-            goCoinTips, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle, homeHurt, hudView, timeCountDown,
-            panelBuildingView, panelSkillView, newMonsters)
+            goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle, homeHurt, hudView,
+            timeCountDown, panelBuildingView, panelSkillView, newMonsters)
   ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
@@ -113,7 +114,10 @@ class UIBattleWindow final : public WindowBase {
           .Unscaled();
     else
       expProgress->SetValue(share);
-    textChooseCount->SetText(std::to_string(run ? run->ChooseCount + run->AdditionalChooseCount : 0));
+    // The cards that the Sparks have brought so far.
+    const int cards = run ? run->ChooseCount + run->AdditionalChooseCount : 0;
+    textChooseCount->object->Parent()->SetActive(cards > 0);
+    textChooseCount->SetText(fmt::format("x{}", cards));
   }
 
   void OnCoin() {
@@ -133,6 +137,9 @@ class UIBattleWindow final : public WindowBase {
     goCoinTips->SetActive(isEnough);
     goCoinTips->scale = {0, 0};
     if (!isEnough) return;
+    const int later = panelBuildingView->BetterWave();
+    textCoinLater->object->SetActive(later);
+    textCoinLater->SetText(Util::GetLocalize("battle_coin_later", later));
     Tween::Sequence(goCoinTips)
         .Then(Tween::Scale(goCoinTips, 1).For(.2f).Ease(EEase::OutBack))
         .Then(Tween::Scale(goCoinTips, 0).For(.2f).After(3))
@@ -226,7 +233,7 @@ class UIBattleWindow final : public WindowBase {
     }
   }
 
-  Bound<Text> textWave, textCoin, textChooseCount, txtNoAD, txtNoADBattle;
+  Bound<Text> textWave, textCoin, textCoinLater, textChooseCount, txtNoAD, txtNoADBattle;
   Bound<ProgressBar> expProgress;
   Bound<Object> btnLimitGain, goGainWorks, rectCoin, goCoinTips, star, goNoAD, goNoADBattle, homeHurt, newMonsters;
   Bound<HUDView> hudView;

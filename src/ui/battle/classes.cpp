@@ -38,6 +38,7 @@ constexpr ClassEntry BATTLE_WINDOW_CLASSES[] = {
     Class<class UIPausePop>,
     Class<class UIRevivePop>,
     Class<class UISettlePop>,
+    Class<class WaveCheer>,
 };
 // clang-format on
 
