@@ -9,7 +9,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
-#include "services/actions/KorvoSDK.h"
+#include "services/actions/KVOPGSMgr.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
@@ -37,7 +37,7 @@ void ShowPage(int code) {
     case Korvo::CODE_SUPPORT: return show("setting_support", Util::GetLocalize("support_card_content"));
     case Korvo::CODE_ACHIEVEMENTS:
       return show("setting_achievements",
-                  Util::GetLocalize("achievement_kills", Korvo::KorvoSDK::PGSGetAchievement("mainKills")));
+                  Util::GetLocalize("achievement_kills", Korvo::KVOPGSMgr::GetAchievementTotal("mainKills")));
   }
 }
 

@@ -71,7 +71,7 @@ using VipPrivilegeConfig = ConfigTable<VipPrivilegeCfg>;
 struct RewardedVideoCfg {
   int id = 0, type = 0;
   int isOpen = 1;
-  std::string node;  // the name under which the services know it
+  std::string node = "video";  // the place under which the strategy of the services knows it
   Id<struct TimesCfg> limit;
   int time = 0;
   int rewardType = 0, number = 0;

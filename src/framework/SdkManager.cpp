@@ -6,6 +6,7 @@
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "services/actions/KVOPGSMgr.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
@@ -39,7 +40,11 @@ const char* SupportLanguage(ELanguageType language) {
 
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
-  Korvo::KVUTime::Instance().deviceClock = [] { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); };
+  // The game's calendar is the device's clock for the services, once it goes.
+  Korvo::KVUTime::Instance().deviceClock = [device = Korvo::KVUTime::Instance().deviceClock] {
+    const auto now = static_cast<std::int64_t>(TimeHelper::GetTimeStamp());
+    return now > 0 ? now : device();
+  };
   KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string&) { OnTimeReady(); });
   KorvoSDK::Init({});
   KorvoSDK::CallBack().Add(_life, [this](int code, const std::string&) { OnInterruption(code); });
@@ -81,12 +86,8 @@ void SdkManager::Vibrate() {
 void SdkManager::OpenSupport() { KorvoSDK::AIHelpOpenRPA(SUPPORT); }
 
 void SdkManager::OpenAchievements() {
-  if (KorvoSDK::PGSIsSignIn()) return KorvoSDK::PGSShowAchievements();
-  KorvoSDK::PGSSignIn([](bool isSignedIn) {
-    if (isSignedIn)
-      KorvoSDK::PGSShowAchievements();
-    else
-      Util::FloatTips("login_failed_tips");
+  Korvo::KVOPGSMgr::ShowAchievements([](bool isSignedIn) {
+    if (!isSignedIn) Util::FloatTips("login_failed_tips");
   });
 }
 
@@ -98,9 +99,11 @@ void SdkManager::OnMainWindowShow() {
 
 // One prompt after the other. Who is not content may say why instead of rating the game.
 Task<> SdkManager::Rate() {
-  for (const Korvo::KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
-    const std::string* kind = item.GetInfos().Find("UI");
+  for (Korvo::KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
+    const auto infos = item.GetInfos();
+    const std::string* kind = infos.Find("UI");
     if (!kind) continue;
+    item.ActionShow();
     if (*kind == "rateGame") KorvoSDK::OPRateInGame();
     constexpr int CONTENT = 5;
     int stars = CONTENT;

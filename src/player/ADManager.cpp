@@ -11,6 +11,7 @@
 #include "player/BagModule.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
+#include "services/actions/FullScreenAds.h"
 #include "services/actions/KorvoSDK.h"
 
 using Korvo::KorvoSDK;
@@ -50,6 +51,10 @@ Reply<bool> ADManager::GiveForAd(int id, std::function<bool()> give) {
 
 void ADManager::Show(const Request& ad) {
   if (ShopModule::Instance().InNoAD()) return OnShowAdSuccess(ad, false);
+  Korvo::FullScreenAds::Instance().cover = [](bool isWaiting) {
+    isWaiting ? ShowAdLoading() : Instance()._mask.End();
+    if (!isWaiting) UIManager::CloseWindow<AdLoadingPop>();
+  };
   KorvoSDK::AdVideoShow(ad.row->node, [ad](bool isWatched) { OnShowAdComplete(ad, isWatched); });
 }
 

@@ -77,7 +77,7 @@ class Ads : public Channel {
     };
   }
   void Ask(const std::string& who) {
-    KorvoSDK::AdVideoShow("node", [this, who](bool isSeen) { heard += who + (isSeen ? "+ " : "- "); });
+    KorvoSDK::AdVideoShow("video", [this, who](bool isSeen) { heard += who + (isSeen ? "+ " : "- "); });
   }
   std::string Run(float seconds = .05f) {
     game.Run(seconds);

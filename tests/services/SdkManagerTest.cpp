@@ -17,9 +17,11 @@
 #include "player/ADManager.h"
 #include "player/TimesModule.h"
 #include "services/actions/KorvoSDK.h"
+#include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
+#include "services/strategy/KVOPStrategy.h"
 #include "services/time/KVUTime.h"
 #include "services/time/KVUTimeClient.h"
 #include "tests/support/Content.h"
@@ -50,8 +52,13 @@ class Services : public testing::Test {
       if (what == code) found.push_back(msg);
     return found;
   }
-  using Event = OrderedMap<std::string, std::string>;
+  struct Event {
+    std::string event_name, lv, lv_topic, lv_mode, lv_revive_times, lv_process;
+    OrderedMap<std::string, int> lv_config;
+    FIELDS(event_name, lv, lv_topic, lv_mode, lv_revive_times, lv_process, lv_config)
+  };
   Event LastEvent() {
+    Korvo::KVDEvent::Instance().SendAllEvent();
     const auto events = Said(Korvo::CODE_EVENT);
     return events.empty() ? Event() : FromJson<Event>(events.back()).value_or(Event());
   }
@@ -65,25 +72,25 @@ TEST_F(Services, HearHowALevelGoes) {
   BattleManager::Init();
   BattleManager::Start(EBattleType::Main, 1);
   Event event = LastEvent();
-  EXPECT_EQ(event["event_name"], "lv_start");
-  EXPECT_EQ(event["lv"] + event["lv_topic"] + event["lv_mode"], "1main1");
+  EXPECT_EQ(event.event_name, "lv_start");
+  EXPECT_EQ(event.lv + event.lv_topic + event.lv_mode, "1main1");
   game.Run(1);
   BattleManager::Continue();
   BattleManager::Revive();
-  EXPECT_EQ(LastEvent()["event_name"], "lv_revive");
+  EXPECT_EQ(LastEvent().event_name, "lv_revive");
   EditRun().RefreshTimes = 3;
   BattleManager::Settle(true);
   event = LastEvent();
-  EXPECT_EQ(event["event_name"], "lv_complete");
-  EXPECT_EQ(event["lv_revive_times"], "1");
-  EXPECT_EQ(event["lv_config"], R"({"refresh":3,"road":0,"road_ad":0})");
+  EXPECT_EQ(event.event_name, "lv_complete");
+  EXPECT_EQ(event.lv_revive_times, "1");
+  EXPECT_EQ(event.lv_config["refresh"], 3);
   BattleManager::Out();
 
   BattleManager::Start(EBattleType::Main, 10001);
   BattleManager::Settle(false);
   event = LastEvent();
-  EXPECT_EQ(event["event_name"], "lv_failed");
-  EXPECT_EQ(event["lv"] + event["lv_mode"] + event["lv_process"], "120");
+  EXPECT_EQ(event.event_name, "lv_failed");
+  EXPECT_EQ(event.lv + event.lv_mode + event.lv_process, "120");
 }
 
 // The game was killed while the player still read the preview: its events name that level nevertheless.
@@ -98,7 +105,7 @@ TEST_F(Services, HearOfTheRightLevelAfterAKill) {
   game.Run(1);
   BattleManager::Settle(false);
   Event event = LastEvent();
-  EXPECT_EQ(event["event_name"] + event["lv"] + event["lv_topic"], "lv_failed2main");
+  EXPECT_EQ(event.event_name + event.lv + event.lv_topic, "lv_failed2main");
 }
 
 // A call comes in: the fight waits, and goes on only if it did before.
@@ -165,10 +172,18 @@ TEST_F(Services, VibrateIfThePlayerLikesIt) {
 
 // Four stars are criticism, five a review; the next question comes after the answer.
 TEST_F(Services, AskForAnOpinion) {
-  int reviews = 0;
-  auto& items = Korvo::KorvoSDK::Instance().mainList;
-  const auto review = [&] { ++reviews; };
-  items = {{{{"UI", "rateGame5star"}}, review}, {{}, review}, {{{"UI", "rateGameLike"}}, review}};
+  Korvo::KVOPStrategyModel strategy;
+  for (const char* kind : {"rateGame5star", "nothing", "rateGameLike"}) {
+    const std::string place = fmt::format("main_{}", strategy.OPSNODE.size() + 1);
+    strategy.OPSNODE.push_back({.NODE = place, .STRATEGY = fmt::format("{{{}=1}}", kind)});
+    Korvo::KVOPSItemModel item;
+    item.ID = item.GROUP = kind;
+    item.ACTION = "rateInGame";
+    item.INFO = fmt::format("{{UI={}}}", kind);
+    strategy.OPSITEMLIST.push_back(item);
+  }
+  strategy.OPSITEMLIST[1].INFO = "{text=hello}";
+  Korvo::KVOPStrategy::Instance().Use(strategy);
   const auto tap = [&](const char* window, const char* button) {
     game.Run(.5f);
     ASSERT_TRUE(UIManager::GetOpenedWindow(window)) << window;
@@ -181,10 +196,10 @@ TEST_F(Services, AskForAnOpinion) {
   tap("UIRatePop", "stars/star_4");
   EXPECT_EQ(Said(Korvo::CODE_SUPPORT), std::vector<std::string>{"E002"});
   tap("UIEnjoyPromptPop", "buttons/btn_yes");
-  EXPECT_EQ(reviews, 1);
+  EXPECT_EQ(Said(Korvo::CODE_REVIEW).size(), 1u);
   SdkManager::Instance().OnMainWindowShow();
-  tap("UIRatePop", "stars/star_5");
-  EXPECT_EQ(reviews, 2);
+  game.Run(1);
+  EXPECT_FALSE(UIManager::GetOpenedWindow("UIRatePop")) << "he was asked already";
 }
 
 TEST_F(Services, TheAdapterOfThisBuildSendsNothing) {

@@ -11,6 +11,7 @@
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
+#include "services/strategy/KVOPStrategy.h"
 #include "start/GameManager.h"
 
 namespace {
@@ -26,6 +27,15 @@ void Begin() {
   Random::Seed(1);
   TimeHelper::SyncTimeStamp(START);
   GameManager::Instance();
+
+  // There are videos to watch, at the place where rows of tests are and at all of the game's.
+  Korvo::KVOPSItemModel video;
+  video.ID = video.GROUP = video.ACTION = "video";
+  Korvo::KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {video},
+       .OPSNODE = {{.NODE = "video,v_road,v_slot,v_tower,v_buff,v_buffall,v_shop,v_speed,v_settle,v_coin,v_stamina,v_"
+                            "sign,v_patrol,v_boost,v_goods,v_gift,v_sweep",
+                    .STRATEGY = "{video=1}"}}});
 }
 }  // namespace
 

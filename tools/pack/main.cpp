@@ -13,6 +13,7 @@ void PackFonts(Packer& packer);
 void PackMusic(Packer& packer);
 void PackPictures(Packer& packer);
 void PackSounds(Packer& packer);
+void PackStrategy(Packer& packer);
 void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
 void PackTextStyles(Packer& packer);
@@ -28,8 +29,9 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
-    {"fonts", PackFonts}, {"pictures", PackPictures}, {"text styles", PackTextStyles}, {"sounds", PackSounds},
-    {"music", PackMusic}, {"clips", PackClips},       {"templates", PackTemplates},    {"tables", PackTables},
+    {"fonts", PackFonts},         {"pictures", PackPictures}, {"text styles", PackTextStyles},
+    {"sounds", PackSounds},       {"music", PackMusic},       {"clips", PackClips},
+    {"templates", PackTemplates}, {"tables", PackTables},     {"strategy", PackStrategy},
 };
 
 // Results of earlier runs, shared by all builds of this user.

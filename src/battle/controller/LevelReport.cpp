@@ -23,9 +23,8 @@ const BattleData* Run() {
   return run && run->Type == EBattleType::Main ? run : nullptr;
 }
 
-KVDEvent::Params TimesOf(const BattleData& run) {
-  return {{"lv_cost_time", std::to_string(static_cast<int>(run.CostTime))},
-          {"lv_continue_times", std::to_string(run.ContinueTimes)}};
+Korvo::Table TimesOf(const BattleData& run) {
+  return {{"lv_cost_time", static_cast<int>(run.CostTime)}, {"lv_continue_times", run.ContinueTimes}};
 }
 
 void OnLevelStart(const BattleData& run) {
@@ -35,8 +34,8 @@ void OnLevelStart(const BattleData& run) {
 }
 
 void OnLevelComplete(const BattleData& run) {
-  KVDEvent::Params event = TimesOf(run);
-  event["lv_times_winning_client"] = std::to_string(LevelModule::Instance().WinningStreak());
+  Korvo::Table event = TimesOf(run);
+  event["lv_times_winning_client"] = LevelModule::Instance().WinningStreak();
   event["lv_config"] = fmt::format(R"({{"refresh":{},"road":{},"road_ad":{}}})", run.RefreshTimes, run.RefreshRoadTimes,
                                    run.GetRoadTimes);
   KVDEvent::Instance().onLvComplete(event);
@@ -46,15 +45,15 @@ void OnLevelFailed(const BattleData& run) {
   const LevelCfg* level = LevelConfig::Get(run.Level);
   const int waves = level ? static_cast<int>(level->WaveID.size()) : 0;
   const int best = LevelModule::Instance().GetLevelData(run.Level).TopWave;
-  KVDEvent::Params event = TimesOf(run);
+  Korvo::Table event = TimesOf(run);
   event["lv_node"] = "lvFailed_outLife";
-  event["lv_wave"] = std::to_string(run.Wave);
-  event["lv_process"] = std::to_string(waves ? (best * 100 + waves - 1) / waves : 0);  // percent, rounded up
+  event["lv_wave"] = run.Wave;
+  event["lv_process"] = waves ? (best * 100 + waves - 1) / waves : 0;  // percent, rounded up
   KVDEvent::Instance().onLvFailed(event);
 }
 
 void OnLevelRevive(const BattleData& run) {
-  KVDEvent::Params event = TimesOf(run);
+  Korvo::Table event = TimesOf(run);
   event["lv_type"] = "lvRevive_diamond";
   event["lv_node"] = "lvFailed_outLife";
   KVDEvent::Instance().onLvRevive(event);

@@ -21,7 +21,7 @@
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
-#include "services/actions/KorvoSDK.h"
+#include "services/actions/KVOPGSMgr.h"
 
 namespace {
 template <class Values>
@@ -121,7 +121,7 @@ void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().U
 void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {
   if (_type == EBattleType::Main) {
     LevelModule::Instance().PassLevel(isWin, level, result.wave, result.stars);
-    Korvo::KorvoSDK::PGSSetAchievement("mainKills", result.kills);
+    Korvo::KVOPGSMgr::SetAchievementTotal("mainKills", result.kills);
   } else if (isWin) {
     ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, level);
   }

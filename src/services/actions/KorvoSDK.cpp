@@ -3,7 +3,10 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Store.h"
-#include "services/base/KVUText.h"
+#include "services/actions/FullScreenAds.h"
+#include "services/actions/KVOPSEvent.h"
+#include "services/base/KVLog.h"
+#include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
@@ -11,32 +14,44 @@
 #include "services/profile/KVDUserAttributeMgr_New.h"
 #include "services/profile/KVDUserData.h"
 #include "services/profile/KVOPersona.h"
+#include "services/strategy/KVOPSCondition.h"
+#include "services/strategy/KVOPSLoopType.h"
+#include "services/strategy/KVOPSLvList.h"
+#include "services/strategy/KVOPSUserPortrait.h"
+#include "services/strategy/KVOPStrategy.h"
 #include "services/time/KVUTime.h"
 
 namespace Korvo {
-KorvoSDK::KorvoSDK() : _video(CODE_HAS_VIDEO, CODE_VIDEO), _interstitial(CODE_HAS_INTERSTITIAL, CODE_INTERSTITIAL) {}
-
 // From the ground up: the clock needs nobody, the profile the clock.
 void KorvoSDK::OnCreated() {
   KVUText::Instance().Init();
   Archive::Init();
   KVDUserData& profile = KVDUserData::GetInstance();
+  KVOPStrategy::Instance().Init();
+  KVOPSUserPortrait::Instance().stateOfGroup = KVOPSLoopType::GetState;
+  KVUTime::Instance().ready.Add(life, ActivateStrategy);
   KVUTime::Instance().Init();
   KVOPersona::Instance().InitData();
   KVDUserAttributeMgr_New::Instance().Init();
+  KVDEvent::Instance().Init();
   profile.StartOnLineTime();
   CallBack().Add(life, [&profile](int code, const std::string&) {
     if (code == CODE_PAUSE) {
       profile.StopOnLineTime();
       profile.Save();
+      KVDEvent::Instance().SendAllEvent();
     }
     if (code == CODE_RESUME) profile.StartOnLineTime();
   });
-  _video.Init();
-  _interstitial.Init();
+  KVDEvent::Instance().steps = {KVOPSEvent::TrackEvent, KVOPSABTest::ABTest};
+  KVDEvent::Instance().common["strategy_version"] = KVOPStrategy::Instance().GetVersion();
+  FullScreenAds::Instance().Init();
 }
 
-void KorvoSDK::OnFrame() { TheNativeSide().OnFrame(); }
+void KorvoSDK::OnFrame() {
+  TheNativeSide().OnFrame();
+  KVDEvent::Instance().UpdateFrame();
+}
 
 void KorvoSDK::Init(const std::string& cloudKeys) {
   Instance();
@@ -54,17 +69,66 @@ Signal<int, const std::string&>& KorvoSDK::CallBack() { return Channel::CallBack
 
 // ---- ads
 
-void KorvoSDK::AdVideoShow(const std::string& node, onBoolCallback answer) {
-  Instance()._video.Show(node, std::move(answer));
+static KVOPSItem::onAdCallback IsSeen(KorvoSDK::onBoolCallback answer) {
+  return [answer = std::move(answer)](KVResultAdType result) {
+    if (answer) answer(result == KVResultAdType::success);
+  };
 }
-void KorvoSDK::AdNgsShow(const std::string& node, onBoolCallback answer) {
-  Instance()._interstitial.Show(node, std::move(answer));
+// Shows what the strategy has for that place. False if it has nothing; then `answer` has heard so.
+static bool ShowAd(const std::string& node, KVOPSItem::onAdCallback answer, bool isBottom = true) {
+  std::optional<KVOPSItem> item = KorvoSDK::OPSGetItem(node);
+  if (!item) {
+    answer(KVResultAdType::fail);
+    return false;
+  }
+  item->ActionShow();
+  item->ActionClick(std::move(answer), isBottom);
+  return true;
 }
-void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) {
-  Invoke(CODE_BANNER,
-         ToJson(OrderedMap<std::string, std::string>{{"node", node}, {"bottom", isBottom ? TRUE_TEXT : FALSE_TEXT}}));
+
+void KorvoSDK::AdVideoShow(const std::string& node, onBoolCallback answer) { ShowAd(node, IsSeen(std::move(answer))); }
+bool KorvoSDK::AdNgsShow(const std::string& node, onBoolCallback answer) {
+  return ShowAd(node, IsSeen(std::move(answer)));
 }
-void KorvoSDK::AdStartLoadADS() { Invoke(CODE_LOAD_ADS); }
+void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) { ShowAd(node, IsSeen({}), isBottom); }
+void KorvoSDK::AdBannerHide() { Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
+void KorvoSDK::AdStartLoadADS() { ShowAd("load_ads", IsSeen({})); }
+
+// ---- the strategy
+
+// The time is known, so it may begin.
+void KorvoSDK::ActivateStrategy() {
+  KVOPSNode().SetOPSItemActivate("start");
+  for (KVOPSNode::Choice& choice : KVOPSNode().SetOPSItemActivate("start_do"))
+    KVOPSItem(std::move(choice)).ActionClick();
+}
+
+// What nobody has seen yet; and one more that comes if there is nothing, or from the second time on beside it.
+std::vector<KVOPSItem> KorvoSDK::OPSPopMainList(const std::string& params) {
+  const KVLog::Node about("main_list");
+  std::vector<KVOPSItem> list;
+  for (KVOPSNode::Choice& choice : KVOPSNode(params).GetOPSItemList("main"))
+    if (KVOPSItem item(std::move(choice)); item.IsFirstShow()) list.push_back(std::move(item));
+  if (std::exchange(Instance()._isFirstMainList, false) && !list.empty()) return list;
+  if (auto choice = KVOPSNode(params).GetOPSItem("main_more");
+      choice && std::none_of(list.begin(), list.end(),
+                             [&](const KVOPSItem& item) { return item.Model().ID == choice->item->ID; }))
+    list.emplace_back(std::move(*choice));
+  return list;
+}
+std::optional<KVOPSItem> KorvoSDK::OPSGetItem(const std::string& node) {
+  std::optional<KVOPSNode::Choice> choice = KVOPSNode().GetOPSItem(node);
+  return choice ? std::optional(KVOPSItem(std::move(*choice))) : std::nullopt;
+}
+std::string KorvoSDK::OPStrategyVersion() {
+  return KVOPStrategy::Instance().GetVersion() + KVOPStrategy::Instance().GetAbbreviation();
+}
+int KorvoSDK::GetLVMode(int level) { return KVOPSLvList::GetLvSuffix(level); }
+void KorvoSDK::OPSSetUserProperty(const std::string& name, int value) {
+  KVDUserData::GetInstance().AddDynamicUserProperty(name, value);
+}
+void KorvoSDK::SetTagByActionBuy(const std::string& item) { KVOPersona::Instance().SetOPSTAG(item, "bought"); }
+void KorvoSDK::SetTagByActionShowOver(const std::string& item) { KVOPersona::Instance().SetOPSTAG(item, "seen"); }
 
 // ---- the clock
 
@@ -72,30 +136,10 @@ std::int64_t KorvoSDK::UTGetUtcTime() { return KVUTime::Instance().GetUTCTime();
 std::int64_t KorvoSDK::UTGetLocalTime() { return KVUTime::Instance().GetLocalTime(); }
 void KorvoSDK::UTSetTimeState(bool isDebug) { KVUTime::Instance().SetDebug(isDebug); }
 
-// ---- pages and prompts
+// ---- help
 
-void KorvoSDK::OPOpenTerms() { Invoke(CODE_TERMS); }
-void KorvoSDK::OPOpenPrivacy() { Invoke(CODE_PRIVACY); }
-void KorvoSDK::OPRateInGame() { Invoke(CODE_REVIEW); }
-std::vector<KVOPSItem> KorvoSDK::OPSPopMainList() { return Instance().mainList; }
 void KorvoSDK::AIHelpOpenRPA(const std::string& entry) { Invoke(CODE_SUPPORT, entry); }
 void KorvoSDK::AIHelpLanguage(const std::string& language) { Invoke(CODE_SUPPORT_LANGUAGE, language); }
-
-// ---- achievements
-
-bool KorvoSDK::PGSIsSignIn() { return Channel::Ask(CODE_IS_SIGNED_IN); }
-void KorvoSDK::PGSSignIn(onBoolCallback answer) {
-  KVUCallback::Instance().Request(CODE_SIGN_IN, {}, [answer = std::move(answer)](const std::string& payload) {
-    if (answer) answer(payload == TRUE_TEXT);
-  });
-}
-void KorvoSDK::PGSShowAchievements() { Invoke(CODE_ACHIEVEMENTS); }
-
-static std::string TotalOf(const std::string& type) { return "Korvo.Achievement." + type; }
-void KorvoSDK::PGSSetAchievement(const std::string& type, int increment) {
-  GameStore().SetInt(TotalOf(type), PGSGetAchievement(type) + increment);
-}
-int KorvoSDK::PGSGetAchievement(const std::string& type) { return GameStore().GetInt(TotalOf(type), 0); }
 
 // ---- the store
 

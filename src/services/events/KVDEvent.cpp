@@ -1,41 +1,201 @@
+// The queue of events, and what is common to all of them.
 #include "services/events/KVDEvent.h"
 
-#include "engine/Json.h"
+#include "services/base/KVLog.h"
 #include "services/events/KVOITavrix.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
+#include "services/profile/Identity.h"
+#include "services/profile/KVDUserAttributeMgr_New.h"
+#include "services/profile/KVDUserData.h"
+#include "services/time/KVUTime.h"
 
 namespace Korvo {
-void KVDEvent::onLvStart(int lv, const std::string& topic, const std::string& mode, const Params& extras) {
-  onRestart(lv, topic, mode);
-  PostEvent("lv_start", extras);
+namespace {
+constexpr double SEND_PACE = .15, STEP_PACE = .02;
+
+// Fields of the profile that every event carries.
+constexpr const char* COMMON[] = {"u_ltv",
+                                  "u_lv_max",
+                                  "u_pass_state",
+                                  "u_tag",
+                                  "u_day_gap",
+                                  "u_iap_times",
+                                  "u_ad_ngs_times",
+                                  "u_ad_video_times",
+                                  "kv_firebase_iap_prediction",
+                                  "u_skill_level",
+                                  "c_iap_gap_lv",
+                                  "c_lv_consume",
+                                  "c_lv_times_failed",
+                                  "c_lv_times_winning",
+                                  "c_lv_difficulty",
+                                  "u_lv_times_complete_d3",
+                                  "u_lv_times_complete_d7",
+                                  "u_lv_times_complete",
+                                  "u_lv_times_start_d3",
+                                  "u_lv_times_start_d7",
+                                  "u_lv_times_start",
+                                  "u_lv_times_failed",
+                                  "u_lv_times_revive",
+                                  "u_abtest",
+                                  "u_day",
+                                  "u_day_n",
+                                  "u_day_cohort",
+                                  "u_rfm",
+                                  "u_rfm_recency",
+                                  "u_rfm_frequency",
+                                  "u_rfm_monetary",
+                                  "today_lv_times_complete",
+                                  "today_lv_times_start",
+                                  "today_ad_ngs_times",
+                                  "today_ad_video_times",
+                                  "today_iap_times",
+                                  "u_tend_iap",
+                                  "u_tend_recall",
+                                  "u_iap_max",
+                                  "u_tend_ad_video",
+                                  "u_tend_ad_ngs",
+                                  "c_lv_times_start_pre3",
+                                  "c_lv_times_start_pre5",
+                                  "c_lv_times_start_pre7",
+                                  "c_lv_times_start_pre10",
+                                  "c_lv_times_start_pre20",
+                                  "c_lv_times_start_pre30",
+                                  "c_pass_lv",
+                                  "u_res_list",
+                                  "c_lv_consume_pre1",
+                                  "c_lv_consume_pre3",
+                                  "c_lv_consume_pre5",
+                                  "c_lv_consume_pre10",
+                                  "u_iap_amount",
+                                  "u_origin_campaign",
+                                  "c_lv_prop_consume",
+                                  "u_custom_attr",
+                                  "u_player_email"};
+
+// By which the fields above are up to date.
+void Refresh(KVDUserData& profile) {
+  profile.GetDay();
+  profile.GetDayN();
+  profile.GetCohort();
+  profile.GetRFM();
+  profile.InitCommonProperties();
+  profile.InitAllLvTimesStartPre();
+  profile.InitAllLvConsumePre();
 }
 
-void KVDEvent::onRestart(int lv, const std::string& topic, const std::string& mode) {
-  _level = lv;
-  _topic = topic;
-  _mode = mode;
-  _revives = 0;
+Value ValueOfField(const FieldRef& field) {
+  return field.type->kind == Type::Int      ? Value(field.As<int>())
+         : field.type->kind == Type::Double ? Value(field.As<double>())
+                                            : Value(field.As<std::string>());
+}
+}  // namespace
+
+void KVDEvent::Init() {
+  common["lv_topic_main"] = "main";
+  Channel::CallBack().Add(_life, [this](int code, const std::string&) {
+    // The level's clock stands still meanwhile.
+    const std::int64_t now = KVUTime::Instance().GetSystemTime();
+    const auto end = [&](std::int64_t& since) {
+      if (since >= 0) _level.paused += now - std::exchange(since, -1);
+    };
+    if (code == CODE_PAUSE) _awaySince = now;
+    if (code == CODE_RESUME) end(_awaySince);
+    if (code == CODE_INTERRUPTED) _interruptedSince = now;
+    if (code == CODE_INTERRUPTION_OVER) end(_interruptedSince);
+  });
+  KVDUserData::GetInstance().GetDayLvComplete();
+  KVDUserData::GetInstance().GetDayLvStart();
+  PostUserPropertyChanges();
 }
 
-void KVDEvent::onLvRevive(const Params& extras) {
-  ++_revives;
-  PostEvent("lv_revive", extras);
-}
-void KVDEvent::onLvFailed(const Params& extras) { PostEvent("lv_failed", extras); }
-void KVDEvent::onLvComplete(const Params& extras) { PostEvent("lv_complete", extras); }
-void KVDEvent::onLvQuit(const Params& extras) { PostEvent("lv_quit", extras); }
+void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {
+  KVDUserData& profile = KVDUserData::GetInstance();
+  Table all{{"event_name", name}};
+  for (const Table* part : {&std::as_const(event), &extras})
+    for (const auto& [key, value] : *part) all[key] = value;
+  if (const Value* config = all.Find("user_config")) profile.current_userConfig = config->ToText();
+  PostUserPropertyChanges();
 
-void KVDEvent::PostEvent(const char* name, const Params& extras) const {
-  Params event;
-  event["event_name"] = name;
-  event["lv"] = std::to_string(_level);
-  event["lv_topic"] = _topic;
-  event["lv_mode"] = _mode;
-  event["lv_revive_times"] = std::to_string(_revives);
-  for (const auto& [key, value] : extras) event[key] = value;
-  Channel::Invoke(CODE_EVENT, ToJson(event));
-  event.Erase("event_name");
-  if (KVOTavrixBridge::Instance) KVOTavrixBridge::Instance->TrackEvent(name, ToJson(event));
+  Refresh(profile);
+  const auto add = [&](const std::string& key, const Value& value) {
+    if (!all.Contains(key)) all[key] = value;
+  };
+  for (const char* field : COMMON) add(field, ValueOfField(profile.Field(field)));
+  add("u_online_times", profile.GetCurrentOnlineTimes());
+  add("today_online_times", profile.GetTodayOnlineTime());
+  for (const auto& [key, value] : common) add(key, value);
+
+  const auto shared = std::make_shared<const Table>(std::move(all));
+  _events.push_back({GAEVENT, {}, shared});
+  _steps.emplace_back(shared, 0);
+  if (!std::exchange(_isSending, true)) Start(_life, SendPaced());
+  if (!std::exchange(_isStepping, true)) Start(_life, StepPaced());
+}
+
+void KVDEvent::PostUserPropertyChanges() {
+  Table changed = KVDUserAttributeMgr_New::Instance().GetUserAttribute();
+  for (const KVSKeyIValueModel& property : KVDUserData::GetInstance().m_DynamicUserProperty) {
+    const Value* told = _toldProperties.Find(property.key);
+    if (!told || *told != Value(property.value)) changed[property.key] = _toldProperties[property.key] = property.value;
+  }
+  if (!changed.empty()) Enqueue(USEREVENT, KVUtil::GetJsonByHashtable(changed));
+}
+
+void KVDEvent::Enqueue(EnumEvent kind, std::string token, Table event) {
+  _events.push_back({kind, std::move(token), std::make_shared<const Table>(std::move(event))});
+  if (!std::exchange(_isSending, true)) Start(_life, SendPaced());
+}
+
+Task<> KVDEvent::SendPaced() {
+  while (!_events.empty()) {
+    co_await Seconds(SEND_PACE);
+    if (_events.empty()) break;  // the game went away meanwhile
+    const Event event = std::move(_events.front());
+    _events.pop_front();
+    Send(event);
+  }
+  _isSending = false;
+}
+
+Task<> KVDEvent::StepPaced() {
+  while (!_steps.empty()) {
+    co_await Seconds(STEP_PACE);
+    auto& [event, step] = _steps.front();
+    const auto kept = event;
+    if (step < steps.size()) steps[step](*kept);
+    if (++_steps.front().second >= steps.size()) _steps.pop_front();
+  }
+  _isStepping = false;
+}
+
+void KVDEvent::SendAllEvent() {
+  for (const Event& event : std::exchange(_events, {})) Send(event);
+}
+
+void KVDEvent::Send(const Event& event) const {
+  switch (event.kind) {
+    case USEREVENT:
+      Channel::Invoke(CODE_USER_PROPERTIES, event.token);
+      if (KVOTavrixBridge::Instance) KVOTavrixBridge::Instance->SetUserProperties(event.token);
+      break;
+    case GAEVENT: {
+      KVLog::Log_Event(event.table->Find("event_name")->ToText());
+      Channel::Invoke(CODE_EVENT, KVUtil::GetJsonByHashtable(*event.table));
+      if (KVOTavrixBridge::Instance) {
+        Table rest = *event.table;
+        rest.Erase("event_name");
+        KVOTavrixBridge::Instance->TrackEvent(event.table->Find("event_name")->ToText(),
+                                              KVUtil::GetJsonByHashtable(rest));
+      }
+      break;
+    }
+    case ADJUST: Identity::GAAdjustEvent(event.token); break;
+    case ADJUST_PARAMS: Identity::GAAdjustCustom(event.token, *event.table); break;
+    case FIREBASE:
+      if (firebase && !event.token.empty()) firebase(event.token);
+      break;
+  }
 }
 }  // namespace Korvo

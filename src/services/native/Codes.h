@@ -17,9 +17,22 @@ enum ECode : int {
   CODE_TIME_READY = 790,
 
   // pages and prompts of the system
+  CODE_FOLLOW = 512,
+  CODE_FOLLOW_OTHER = 513,
+  CODE_SHARE_FIRST = 514,
+  CODE_SHARE_OTHER = 515,
+  CODE_SHARE = 516,
+  CODE_RATE = 517,
   CODE_REVIEW = 518,
+  CODE_MAIL = 519,
+  CODE_OPEN_URL = 520,
+  CODE_OPEN_URL_IN_GAME = 521,
   CODE_PRIVACY = 528,
   CODE_TERMS = 529,
+  CODE_GROUP = 531,
+  CODE_CHAT_SERVER = 532,
+  CODE_PREPARE_REVIEW = 1568,
+  CODE_LAUNCH_REVIEW = 1569,
 
   // the device and this build
   CODE_ONLINE_CONFIG = 768,  // a value that the studio changes from afar
@@ -100,6 +113,8 @@ enum ECode : int {
   CODE_SUPPORT_LANGUAGE = 9219,
   CODE_IS_SIGNED_IN = 9984,
   CODE_SIGN_IN = 9985,
+  CODE_UNLOCK = 9986,
+  CODE_INCREMENT = 9987,
   CODE_ACHIEVEMENTS = 9988,
 
   // the archive: the player's values on this device and in his account

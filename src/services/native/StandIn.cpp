@@ -31,6 +31,10 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
   switch (code) {
     case CODE_DEBUG: return Flag(isDebug);
     case CODE_VERSION: return HEARTHWALL_VERSION;
+    case CODE_ONLINE_CONFIG: {
+      const auto found = onlineConfig.find(msg);
+      return found == onlineConfig.end() ? "" : found->second;
+    }
     case CODE_VERSION_CODE: return "10000";
     case CODE_PLATFORM: return "android_max";
     case CODE_LANGUAGE: return language;
@@ -41,7 +45,6 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       break;
     case CODE_USER_ID: return userId;
     case CODE_FROM_STORE: return Flag(openPage != nullptr);
-    case CODE_EVENT: Log::Info("event {}", msg); break;
 
     case CODE_HAS_VIDEO: return Flag(showVideo != nullptr);
     case CODE_HAS_INTERSTITIAL: return Flag(showInterstitial != nullptr);

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "engine/Singleton.h"
@@ -20,6 +21,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
   std::string userId, language;                                 // "pt-BR"
   bool isDebug = false;
+  std::map<std::string, std::string> onlineConfig;  // what the studio changes from afar
 
   std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;
   void OnFrame() override;

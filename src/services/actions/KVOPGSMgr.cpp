@@ -1,0 +1,83 @@
+#include "services/actions/KVOPGSMgr.h"
+
+#include "services/base/KVLog.h"
+#include "services/native/Channel.h"
+#include "services/native/Codes.h"
+#include "services/native/KVUCallback.h"
+#include "services/profile/KVDUserData.h"
+
+namespace Korvo {
+namespace {
+KVDUserData& My() { return KVDUserData::GetInstance(); }
+void Say(const KVOPGSMgr::Answer& answer, bool isDone) {
+  if (answer) answer(isDone);
+}
+}  // namespace
+
+bool KVOPGSMgr::IsSignIn() { return Channel::Ask(CODE_IS_SIGNED_IN); }
+void KVOPGSMgr::SignIn(Answer answer) {
+  KVUCallback::Instance().Request(CODE_SIGN_IN, {}, [answer = std::move(answer)](const std::string& payload) {
+    Say(answer, payload == TRUE_TEXT);
+  });
+}
+void KVOPGSMgr::ShowAchievements(Answer answer) {
+  if (IsSignIn()) return void(Channel::Invoke(CODE_ACHIEVEMENTS));
+  SignIn([answer = std::move(answer)](bool isSignedIn) {
+    Say(answer, isSignedIn);
+    if (isSignedIn) Channel::Invoke(CODE_ACHIEVEMENTS);
+  });
+}
+
+void KVOPGSMgr::Unlock(const std::string& id, Answer answer) {
+  if (id.empty()) return Say(answer, false);
+  auto& waiting = My().m_List_PGSUnlock;
+  if (std::find(waiting.begin(), waiting.end(), id) == waiting.end()) waiting.push_back(id);
+  KVLog::Log_PGS("unlocks ", id);
+  KVUCallback::Instance().Request(CODE_UNLOCK, id, [id, answer = std::move(answer)](const std::string& payload) {
+    if (payload == TRUE_TEXT) std::erase(My().m_List_PGSUnlock, id);
+    Say(answer, payload == TRUE_TEXT);
+  });
+}
+void KVOPGSMgr::OmissionAchievement() {
+  if (!My().m_List_PGSUnlock.empty()) Unlock(std::string(My().m_List_PGSUnlock.front()));
+}
+
+void KVOPGSMgr::Increment(const std::string& id, int steps, Answer answer) {
+  if (id.empty() || steps < 1) return Say(answer, false);
+  auto& owed = My().m_List_PGSIncrement;
+  if (const auto found = FindKey(owed, id); found != owed.end()) {
+    steps += found->value;
+    owed.erase(found);
+  }
+  KVLog::Log_PGS(id, " +", steps);
+  KVUCallback::Instance().Request(CODE_INCREMENT, KVUtil::GetJsonByHashtable(Table{{"id", id}, {"steps", steps}}),
+                                  [id, steps, answer = std::move(answer)](const std::string& payload) {
+                                    auto& owed = My().m_List_PGSIncrement;
+                                    if (payload != TRUE_TEXT) SetKey(owed, id, ValueOf(owed, id) + steps);
+                                    Say(answer, payload == TRUE_TEXT);
+                                  });
+}
+
+// ---- counts
+
+void KVOPGSMgr::SetAchievementTotal(const std::string& count, int increment) {
+  auto& totals = My().m_List_PGSTotalQuantity;
+  SetKey(totals, count, ValueOf(totals, count) + increment);
+}
+int KVOPGSMgr::GetAchievementTotal(const std::string& count) { return ValueOf(My().m_List_PGSTotalQuantity, count); }
+
+int KVOPGSMgr::GetSetps(const std::string& id) {
+  const auto parts = KVUtil::GetStringBySplit(id, '_', 3);
+  if (parts.size() < 3) return 0;
+  auto& told = My().m_List_PGSCurrentQuantity;
+  const int total = GetAchievementTotal(parts[1]), before = ValueOf(told, id);
+  if (total <= before) return 0;
+  SetKey(told, id, total);
+  return total - before;
+}
+bool KVOPGSMgr::IsUnlock(const std::string& id) {
+  const auto parts = KVUtil::GetStringBySplit(id, '_', 3);
+  const int goal = parts.size() < 3 ? 0 : KVUtil::ParseInt(parts[2]);
+  return goal != 0 && GetAchievementTotal(parts[1]) >= goal;
+}
+}  // namespace Korvo

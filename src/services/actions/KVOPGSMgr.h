@@ -1,0 +1,24 @@
+#pragma once
+#include <functional>
+#include <string>
+
+namespace Korvo {
+// Achievements. What the device did not confirm is kept in the profile and told again: an unlock when the game asks for
+// it, steps with the next ones. An ID may name a count and a goal, "first_kills_1000".
+class KVOPGSMgr {
+ public:
+  using Answer = std::function<void(bool)>;
+
+  static bool IsSignIn();
+  static void SignIn(Answer answer);
+  static void ShowAchievements(Answer answer = {});  // signs in first if that is needed
+  static void Unlock(const std::string& id, Answer answer = {});
+  static void Increment(const std::string& id, int steps, Answer answer = {});
+  static void OmissionAchievement();  // the first unlock that was not confirmed
+
+  static void SetAchievementTotal(const std::string& count, int increment);
+  static int GetAchievementTotal(const std::string& count);
+  static int GetSetps(const std::string& id);   // what was counted since the last time
+  static bool IsUnlock(const std::string& id);  // the goal is reached
+};
+}  // namespace Korvo

@@ -1,0 +1,55 @@
+#include "services/actions/KVOPSEvent.h"
+
+#include "services/actions/KVOPGSMgr.h"
+#include "services/base/KVLog.h"
+#include "services/events/KVDEvent.h"
+#include "services/profile/KVDUserData.h"
+#include "services/strategy/KVOPSCondition.h"
+#include "services/strategy/KVOPSUserPortrait.h"
+#include "services/strategy/KVOPStrategy.h"
+#include "services/time/KVUTime.h"
+
+namespace Korvo {
+namespace {
+void SendWithParams(const KVOAdjustModel& rule, const Table& event) {
+  Table params;
+  for (const KVOMathModel& clause : ParseMathDic(rule.ACTION)) {
+    const std::string value = KVOPSCondition::GetConditionValue(clause.VALUE, event);
+    if (value.empty()) return KVLog::Log_Strategy(rule.ID, ": nobody knows ", clause.VALUE);
+    params[clause.KEY] = value;
+  }
+  if (!params.empty()) KVDEvent::Instance().Enqueue(KVDEvent::ADJUST_PARAMS, rule.TOKEN, params);
+}
+
+void Fire(const KVOAdjustModel& rule, const Table& event) {
+  KVLog::Log_Strategy(rule.ID, " fires: ", rule.PLATFORM, " ", rule.TOKEN, rule.ACTION);
+  if (rule.PLATFORM == "user") return KVOPSUserPortrait::Instance().SetUserPortraitByFormat(rule.ACTION);
+  if (rule.TOKEN.empty()) return;
+  const auto action = ParseDic(rule.ACTION);
+  if (rule.PLATFORM == "adjust") KVDEvent::Instance().Enqueue(KVDEvent::ADJUST, rule.TOKEN);
+  if (rule.PLATFORM == "firebase") KVDEvent::Instance().Enqueue(KVDEvent::FIREBASE, rule.TOKEN);
+  if (rule.PLATFORM == "adjust_params") SendWithParams(rule, event);
+  if (rule.PLATFORM == "unlock" && (!action.Contains("complete") || KVOPGSMgr::IsUnlock(rule.ID)))
+    KVOPGSMgr::Unlock(rule.TOKEN);
+  if (const std::string* steps = action.Find("steps"); steps && rule.PLATFORM == "increment") {
+    const int count = KVUtil::ParseInt(*steps);
+    KVOPGSMgr::Increment(rule.TOKEN, count >= 1 ? count : KVOPGSMgr::GetSetps(rule.ID));
+  }
+}
+}  // namespace
+
+void KVOPSEvent::TrackEvent(const Table& event) {
+  KVDUserData& my = KVDUserData::GetInstance();
+  const int today = KVUTime::Instance().GetCurrentDate();
+  for (const KVOAdjustModel& rule : KVOPStrategy::Instance().GetEventList()) {
+    const KVLog::Context context(Enum_Log::AutoEvent, rule.ID + ": ");
+    const bool isOnce = rule.ONCE == "once", isDaily = rule.ONCE == "day";
+    if (isOnce && FindKey(my.m_EventUploadOnce, rule.ID) != my.m_EventUploadOnce.end()) continue;
+    if (isDaily && ValueOf(my.m_EventUploadOnceDay, rule.ID) == today) continue;
+    if (!CheckRuleType(rule.TYPE, rule.CONDITION, event)) continue;
+    if (isOnce) my.AddEventUploadOnce(rule.ID, 1);
+    if (isDaily) my.AddEventUploadOnceDay(rule.ID, today);
+    Fire(rule, event);
+  }
+}
+}  // namespace Korvo

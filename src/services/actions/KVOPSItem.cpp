@@ -1,0 +1,112 @@
+#include "services/actions/KVOPSItem.h"
+
+#include "services/actions/FullScreenAds.h"
+#include "services/actions/Links.h"
+#include "services/base/KVLog.h"
+#include "services/events/KVDEvent.h"
+#include "services/native/Channel.h"
+#include "services/native/Codes.h"
+#include "services/profile/KVDUserData.h"
+#include "services/profile/KVOPersona.h"
+#include "services/strategy/KVOPSLoopType.h"
+#include "services/strategy/KVOPStrategy.h"
+
+namespace Korvo {
+namespace {
+KVOPSLoopModel* WindowOf(const KVOPSItemModel& item) { return KVDUserData::GetInstance().GetEffectiveTime(item.GROUP); }
+KVDEvent::OpsEvent EventOf(const KVOPSNode::Choice& choice) {
+  return {choice.item->ID, choice.item->ACTION, choice.node, choice.params};
+}
+}  // namespace
+
+bool KVOPSItem::IsFirstShow() const {
+  const KVOPSLoopModel* window = WindowOf(Model());
+  return window && window->showCount == 0;
+}
+
+Table KVOPSItem::Extras() const { return _extraParams.empty() ? Table() : Table{{"ops_extra", _extraParams}}; }
+
+void KVOPSItem::ActionShow(const std::string& extraParams) {
+  _extraParams = extraParams;
+  if (KVOPSLoopModel* window = WindowOf(Model())) {
+    window->isExecuteOnce = true;
+    ++window->showCount;
+  }
+  KVLog::Log_Strategy_Color(2, Model().ID, " is shown");
+  KVOPersona::Instance().SetShowByNode(_choice.node);
+  KVDEvent::Instance().onOpsShow(EventOf(_choice), Extras());
+}
+
+void KVOPSItem::Succeed() const {
+  KVDEvent::Instance().onOpsSuccess(EventOf(_choice), Extras());
+  KVOPSLoopType::Complete(Model());
+}
+
+void KVOPSItem::ActionClick(onAdCallback answer, bool isBottom) const {
+  const auto say = [answer](KVResultAdType result) {
+    if (answer) answer(result);
+  };
+  if (const auto offer = GetKVOPSItem()) return offer->ActionClick(std::move(answer), isBottom);
+  const KVOPSItemModel& item = Model();
+  if (const KVOPSLoopModel* window = WindowOf(item);
+      window && !item.IsCloseByAction() && window->times >= item.TimesAction()) {
+    KVLog::Log_Strategy_Color(3, item.ID, " was done often enough");
+    return say(KVResultAdType::noAds);
+  }
+  KVDEvent::Instance().onOpsClick(EventOf(_choice), Extras());
+
+  const auto count = [node = _choice.node] { KVOPersona::Instance().SetClickByNode(node); };
+  const auto finish = [&](bool isDone) {
+    count();
+    Succeed();
+    say(isDone ? KVResultAdType::success : KVResultAdType::fail);
+  };
+  const auto seen = [self = *this, say](KVResultAdType result) {
+    if (result == KVResultAdType::success) self.Succeed();
+    say(result);
+  };
+  KVCOPSStyle style{};
+  if (!EnumFromName(item.ACTION, style)) return say(KVResultAdType::fail);
+  FullScreenAds& ads = FullScreenAds::Instance();
+  switch (style) {
+    case KVCOPSStyle::opsEvent:
+    case KVCOPSStyle::proContrastive:
+    case KVCOPSStyle::proList: return finish(true);
+    case KVCOPSStyle::loadAds: return ads.StartLoading() ? finish(true) : say(KVResultAdType::success);
+    case KVCOPSStyle::loadRuReview: Channel::Invoke(CODE_PREPARE_REVIEW); return finish(true);
+    case KVCOPSStyle::rateInGame: return finish(Links::OPRateInGame());
+    case KVCOPSStyle::rateGame: return finish(Links::OPRate());
+    case KVCOPSStyle::selfPromtion: {
+      const auto infos = GetInfos();
+      const std::string* link = infos.Find("url");
+      if (!link || !Links::OPOpenUrl(*link)) return say(KVResultAdType::fail);
+      return finish(true);
+    }
+    case KVCOPSStyle::banner:
+      count();
+      Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", true}, {"bottom", isBottom}}));
+      KVOPSLoopType::Complete(item);
+      return say(KVResultAdType::success);
+    case KVCOPSStyle::ngs:
+    case KVCOPSStyle::ngs_video: return ads.ShowInterstitial(_choice.node, count, seen);
+    case KVCOPSStyle::video: return ads.ShowVideo(_choice.node, count, seen);
+    case KVCOPSStyle::native:
+    case KVCOPSStyle::adjMopub:
+    case KVCOPSStyle::adjPublisher:
+    case KVCOPSStyle::localPush: return say(KVResultAdType::unknown);
+  }
+}
+
+std::optional<KVOPSItem> KVOPSItem::GetKVOPSItem() const {
+  if (Model().ACTION != EnumName(KVCOPSStyle::proList)) return {};
+  const std::vector<KVOPSItem> all = GetKVOPSItemList();
+  return all.empty() ? std::nullopt : std::optional(all.front());
+}
+std::vector<KVOPSItem> KVOPSItem::GetKVOPSItemList() const {
+  std::vector<KVOPSItem> all;
+  for (const auto& [id, value] : GetItems())
+    if (const KVOPSItemModel* item = GetOPSItemByName(id))
+      all.emplace_back(KVOPSNode::Choice{_choice.node, _choice.params, item});
+  return all;
+}
+}  // namespace Korvo

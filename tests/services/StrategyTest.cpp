@@ -1,0 +1,299 @@
+#include <gtest/gtest.h>
+
+#include "engine/Json.h"
+#include "engine/Random.h"
+#include "services/actions/KVOPGSMgr.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/events/KVDEvent.h"
+#include "services/native/Channel.h"
+#include "services/native/StandIn.h"
+#include "services/profile/KVDUserData.h"
+#include "services/profile/KVOPersona.h"
+#include "services/strategy/Cipher.h"
+#include "services/strategy/KVOAutoCheckout.h"
+#include "services/strategy/KVOPSCondition.h"
+#include "services/strategy/KVOPSUserPortrait.h"
+#include "services/strategy/KVOPStrategy.h"
+#include "services/time/KVUTime.h"
+#include "tests/support/ExpectLog.h"
+#include "tests/support/Game.h"
+
+namespace {
+using namespace Korvo;
+
+constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+
+// A player of Wednesday, 13 March 2024, 15:20, whose clock goes as the test says.
+class Strategy : public testing::Test {
+ protected:
+  Strategy() {
+    StandIn::Instance().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
+    KVUTime::Instance().deviceClock = [this] { return now; };
+    KVUTime::Instance().SetDebug(true);  // the device's clock counts
+    StandIn::Instance().isDebug = true;
+    KorvoSDK::Init({});
+    KVUTime::Instance().SetDebug(true);
+  }
+  static KVDUserData& My() { return KVDUserData::GetInstance(); }
+  // Items go by their ID, which is their group as well.
+  static KVOPSItemModel Item(const std::string& id, const std::string& condition = {}) {
+    KVOPSItemModel item;
+    item.ID = item.GROUP = id;
+    item.ACTION = "opsEvent";
+    item.CONDITION = condition;
+    return item;
+  }
+  static std::string At(const std::string& place) {
+    const auto item = KorvoSDK::OPSGetItem(place);
+    return item ? item->Model().ID : "";
+  }
+  std::vector<std::string> Said(int code) {
+    std::vector<std::string> found;
+    for (const auto& [what, msg] : std::exchange(said, {}))
+      if (what == code) found.push_back(msg);
+    return found;
+  }
+
+  Game game;
+  std::int64_t now = *KVUTime::GetUTCTimeByDate("2024-03-13 15:20:00");
+  std::vector<std::pair<int, std::string>> said;
+};
+
+TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
+  My().u_lv_max = 13;
+  My().u_tag_list = "kind,patient";
+  My().u_pass_state = 0;
+  KorvoSDK::OPSSetUserProperty("coins", 50);
+  KVOPersona::Instance().SetOPSTAG("offer", "bought");
+  My().AddABTest("price", "low");
+  StandIn::Instance().onlineConfig = {{"min_lv", "12"}};
+  const Table event{{"lv", 5}, {"what", "win"}, {"text5", "5"}};
+  const struct {
+    const char* condition;
+    bool holds;
+  } CASES[] = {
+      {"", true},
+      {"{u_lv_max>=13}", true},
+      {"{u_lv_max>13}", false},
+      {"{u_lv_max=1|13}", true},
+      {"{u_lv_max!=1|13}", false},
+      {"{u_lv_max%=3|7}", true},
+      {"{u_lv_max>=3},{u_lv_max<5}", false},
+      {"{u_tag_list+=patient}", true},
+      {"{u_tag_list-=patient}", false},
+      {"{u_pass_state=0}", true},
+      {"{coins>=50}", true},
+      {"{hour=15},{weekday=3}", true},
+      {"{tag=offer_bought}", true},
+      {"{tag!=offer_bought}", false},
+      {"{test=price_low}", true},
+      {"{test=price_high}", false},
+      {"{random=100}", true},
+      {"{random=0}", false},
+      {"{u_lv_max>=online_int_20_min_lv}", true},
+      {"{u_lv_max>=online_int_20_other}", false},
+      {"{u_lv_max>=online_int}", false},  // names no value
+      {"{lv=5},{what=win}", true},
+      {"{text5>3}", false},  // a text is no number
+      {"{nobody_knows=1}", false},
+  };
+  ExpectLog("names no value of the studio: online_int");
+  for (const auto& [condition, holds] : CASES)
+    EXPECT_EQ(KVOPSCondition::AnalyzingCondition(condition, &event), holds) << condition;
+  KVOPSUserPortrait::Instance().SetUserPortraitByFormat("{u_pass_state+=3},{u_pass_state-=1},{u_tag=vip},{u_tag+=a}");
+  EXPECT_EQ(My().u_pass_state, 2);
+  EXPECT_EQ(My().u_tag, "avip");
+}
+
+TEST_F(Strategy, TheFirstRowThatHoldsDecides) {
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {Item("a"), Item("b"), Item("c", "{u_lv_max>=5}")},
+       .OPSNODE = {{.NODE = "menu,shop", .CONDITION = "{u_lv_max>=9}", .STRATEGY = "{a=1}"},
+                   {.NODE = "menu", .STRATEGY = "{b=1},{c=0}"},
+                   {.NODE = "filled", .CALCULATION = "{defaultFill=menu}", .STRATEGY = "{c=1}"},
+                   {.NODE = "circle", .CALCULATION = "{glPart=circle}", .STRATEGY = "{a=1}"},
+                   {.NODE = "gone", .STRATEGY = "{nobody=1}"},
+                   {.NODE = "never", .STRATEGY = "{none=5}"}}});
+  EXPECT_EQ(At("menu"), "b");
+  EXPECT_EQ(At("shop"), "");
+  EXPECT_EQ(At("filled"), "") << "the first row of that name stands for it";
+  EXPECT_EQ(At("circle"), "");
+  EXPECT_EQ(At("never"), "");
+  EXPECT_EQ(At("unknown"), "");
+  My().u_lv_max = 9;
+  EXPECT_EQ(At("menu"), "a");
+  EXPECT_EQ(At("shop"), "a");
+  EXPECT_EQ(At("filled"), "c");
+}
+
+TEST_F(Strategy, WindowsOpenRestAndComeAgain) {
+  KVOPSItemModel sale = Item("sale");
+  sale.OPS_DURATION = "3600";
+  sale.LOOP_CD = "600";
+  sale.TIMES_SHOW = "2";
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {sale}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{sale=1}"}}});
+  const auto show = [&] {
+    auto item = KorvoSDK::OPSGetItem("menu");
+    if (item) item->ActionShow();
+    return item.has_value();
+  };
+  EXPECT_TRUE(show());
+  EXPECT_EQ(KVOPSUserPortrait::Instance().GetUserPortraitByStr("state_sale"), "conduct");
+  EXPECT_TRUE(show());
+  EXPECT_FALSE(show()) << "twice is enough";
+  now += HOUR + 1;
+  EXPECT_FALSE(show()) << "it rests";
+  now += 2 * HOUR;
+  EXPECT_TRUE(show()) << "a new window";
+
+  // Until the player acts, and for good after that.
+  KVOPSItemModel gift = Item("gift");
+  gift.OPS_DURATION = "-1";
+  gift.IS_LOOP = KVOPSItemModel::OFF;
+  gift.TIMES_ACTION = "1";
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {gift}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{gift=1}"}}});
+  EXPECT_EQ(At("menu"), "gift");
+  now += 30 * DAY;
+  EXPECT_EQ(KVOPSUserPortrait::Instance().GetUserPortraitByStr("state_gift"), "wait");
+  KorvoSDK::OPSGetItem("menu")->ActionClick();
+  EXPECT_EQ(At("menu"), "");
+  now += 30 * DAY;
+  EXPECT_EQ(At("menu"), "");
+}
+
+TEST_F(Strategy, WeightsDecideHowOften) {
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {Item("a"), Item("b")}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{a=0},{b=30},{none=70}"}}});
+  int shown = 0;
+  for (int i = 0; i < 1000; ++i) {
+    shown += At("menu") == "b";
+    My().m_List_EffectiveTime.clear();
+  }
+  EXPECT_NEAR(shown, 300, 50);
+}
+
+TEST_F(Strategy, TheMainMenuAsksOneAfterTheOther) {
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {Item("a"), Item("b"), Item("more")},
+                                .OPSNODE = {{.NODE = "main_1", .STRATEGY = "{a=1}"},
+                                            {.NODE = "main_2", .STRATEGY = "{b=1}"},
+                                            {.NODE = "main_4", .STRATEGY = "{b=1}"},
+                                            {.NODE = "main_more", .STRATEGY = "{more=1}"}}});
+  const auto ask = [] {
+    std::string all;
+    for (KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
+      all += item.Model().ID + " ";
+      item.ActionShow();
+    }
+    return all;
+  };
+  EXPECT_EQ(ask(), "a b ");
+  EXPECT_EQ(ask(), "more ");
+}
+
+// ---- events, and what follows from them
+
+TEST_F(Strategy, EventsLeaveOneByOne) {
+  game.Run(1);
+  said.clear();
+  KVDEvent& events = KVDEvent::Instance();
+  events.onStoreShow("tab");
+  events.onStoreClick("gems_1");
+  events.onStoreSuccess();
+  game.Run(.1f);
+  EXPECT_TRUE(Said(CODE_EVENT).empty());
+  game.Run(.1f);
+  EXPECT_EQ(Said(CODE_EVENT).size(), 1u);
+  Channel::Raise(CODE_PAUSE);
+  const auto rest = Said(CODE_EVENT);
+  ASSERT_EQ(rest.size(), 2u) << "he may never come back";
+  EXPECT_NE(rest[1].find(R"("event_name":"store_success","store_id":"gems_1","store_node":"tab")"), std::string::npos)
+      << rest[1];
+  EXPECT_NE(rest[1].find(R"("u_lv_max":"0")"), std::string::npos);
+}
+
+TEST_F(Strategy, RulesFollowFromEvents) {
+  KVOPStrategy::Instance().Use(
+      {.EVENTLIST = {{"seen", "event", "once", "{event_name=store_show}", "user", "", "{u_pass_state+=1}"},
+                     {"daily", "event", "day", "{event_name=store_show}", "adjust", "token", ""},
+                     {"told", "event", "no", "{event_name=store_show}", "adjust_params", "params",
+                      "{place=store_node}"},
+                     {"first_kills_10", "player", "once", "{u_pass_state>=1}", "unlock", "killer", ""}},
+       .TESTLIST = {{"price", "event", "{event_name=store_show}", "{low=1}"}}});
+  const auto visit = [&] {
+    said.clear();
+    KVDEvent::Instance().onStoreShow("tab");
+    game.Run(2);
+  };
+  visit();
+  EXPECT_EQ(My().u_pass_state, 1);
+  EXPECT_EQ(My().u_testlist, "low");
+  EXPECT_EQ(My().m_List_PGSUnlock, std::vector<std::string>{"killer"}) << "until the device confirms it";
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_CUSTOM), std::vector<std::string>{R"({"place":"tab","token":"params"})"});
+  visit();
+  EXPECT_EQ(My().u_pass_state, 1);
+  EXPECT_TRUE(Said(CODE_ATTRIBUTION_EVENT).empty()) << "once a day";
+  now += DAY;
+  visit();
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), std::vector<std::string>{"token"});
+}
+
+TEST_F(Strategy, TheLevelsClockStandsStillWhileHeIsAway) {
+  KVDEvent& events = KVDEvent::Instance();
+  events.onLvStart(3, "main", "1");
+  game.Run(10);
+  Channel::Raise(CODE_INTERRUPTED);
+  game.Run(30);
+  Channel::Raise(CODE_INTERRUPTION_OVER);
+  game.Run(5);
+  events.onLvComplete();
+  events.SendAllEvent();
+  const std::string event = Said(CODE_EVENT).back();
+  EXPECT_NE(event.find(R"("lv_cost_time":"15")"), std::string::npos) << event;
+  EXPECT_NE(event.find(R"("lv_frames":{"average":"60","slow":"0","low":"60"})"), std::string::npos) << event;
+  EXPECT_EQ(My().u_lv_max, 3);
+  EXPECT_EQ(My().today_lv_times_complete, 1);
+}
+
+TEST_F(Strategy, AchievementsOweWhatWasNotConfirmed) {
+  KVOPGSMgr::Increment("steps", 3);
+  Channel::PlatformCallBack("9987,False");
+  KVOPGSMgr::Increment("steps", 5);
+  EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"8"})");
+  KVOPGSMgr::SetAchievementTotal("kills", 10);
+  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 10);
+  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 0);
+  EXPECT_TRUE(KVOPGSMgr::IsUnlock("a_kills_10"));
+  EXPECT_FALSE(KVOPGSMgr::IsUnlock("a_kills_100"));
+}
+
+// ---- the document
+
+TEST_F(Strategy, IsReadableWithItsOwnKeyOnly) {
+  const std::string text = ToJson(KVOPStrategyModel{.VERSION = {{"7", "Game", "g"}}});
+  EXPECT_EQ(Decrypt(Encrypt(text, "key"), "key"), text);
+  const std::string cipher = Encrypt(text, "key");
+  EXPECT_NE(Decrypt(cipher, "other"), text);
+  for (const std::string& broken : {std::string(), std::string("no base64!"), cipher.substr(0, 24), cipher + "AAAA"})
+    EXPECT_NE(Decrypt(broken, "key"), text);
+}
+
+TEST_F(Strategy, ItsFaultsAreNamed) {
+  KVOPSItemModel good = Item("good", "{u_lv_max>=3},{random=5}"), bad = Item("bad", "{u_lvmax>=3}");
+  good.OPS_OPEN_TIME = "day:9-30";
+  bad.ACTION = "dance";
+  bad.OPS_CLOSE_TIME = "tomorrow";
+  const KVOPStrategyModel strategy{
+      .EVENTLIST = {{"e", "event", "sometimes", "{lv=3}", "user", "", "{u_tag=x}"}},
+      .OPSITEMLIST = {good, bad},
+      .OPSNODE = {{.NODE = "menu", .CALCULATION = "{maxTimes=many}", .STRATEGY = "{good=1}"},
+                  {.NODE = "shop", .STRATEGY = "{nobody=1}"}},
+      .VERSION = {{"1", "Game", ""}}};
+  std::string all;
+  for (const StrategyFault& fault : KVOAutoCheckout::Check(strategy))
+    all += fmt::format("{} {} {}\n", fault.list, fault.row, fault.field);
+  EXPECT_EQ(all,
+            "OPSNODE 0 CALCULATION\nOPSNODE 1 STRATEGY\nOPSITEMLIST 1 CONDITION\nOPSITEMLIST 1 ACTION\n"
+            "OPSITEMLIST 1 OPS_CLOSE_TIME\nEVENTLIST 0 ONCE\n");
+  EXPECT_EQ(KVOAutoCheckout::Check({}).size(), 2u) << "no version, no name";
+}
+}  // namespace
