@@ -13,7 +13,8 @@ struct UnLockCfg {
   TextKey FunctionName;
   int MainTabIndex = 0;
   std::string Atlas, Icon;
-  FIELDS(ID, UnlockType, Condition, Title, FunctionType, FunctionID, FunctionName, MainTabIndex, Atlas, Icon)
+  TextKey Desc;  // what it brings; towers, skills and heroes have their own
+  FIELDS(ID, UnlockType, Condition, Title, FunctionType, FunctionID, FunctionName, MainTabIndex, Atlas, Icon, Desc)
 };
 using UnLockConfig = ConfigTable<UnLockCfg>;
 

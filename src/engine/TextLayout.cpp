@@ -34,6 +34,15 @@ bool CanBreakBetween(char32_t before, char32_t after) {
   return before == U'—' || (before == '-' && !(after >= '0' && after <= '9'));
 }
 
+bool IsHiragana(char32_t c) { return c >= 0x3041 && c <= 0x309F; }
+
+// Japanese reads best if each line ends with a phrase: after a comma, or where a word begins behind the small words of
+// the one before. Only who knows the words could do better.
+bool IsPhraseEnd(char32_t before, char32_t after) {
+  if (!IsIdeograph(before) || IsOneOf(before, U"、。！？」』）…・")) return true;
+  return IsHiragana(before) && !IsHiragana(after) && !IsOneOf(before, U"おご");
+}
+
 // "0.5em", "80%" or a plain number of interface units.
 bool ReadLength(std::string_view text, float em, float& length) {
   float unit = 1;
@@ -226,7 +235,9 @@ bool TextLayout::Break(float width) {
       end(i, i + 1);
       continue;
     }
-    if (i > first && CanBreakBetween(_pieces[i - 1].character, piece.character)) gap = i;
+    if (const char32_t before = i > first ? _pieces[i - 1].character : 0;
+        before && CanBreakBetween(before, piece.character) && (!_keepsPhrases || IsPhraseEnd(before, piece.character)))
+      gap = i;
     sum += piece.advance;
     if (width <= 0 || sum <= width + .01f || i == first || piece.character == ' ') continue;
     if (gap == first) isWhole = false, gap = i;
@@ -261,13 +272,18 @@ float TextLayout::Fit() {
   Break(0);
   float widest = Widest();
   if (_room.x <= 0 || widest <= _room.x) return 1;
+  const bool hasPhrases =
+      std::any_of(_pieces.begin(), _pieces.end(), [](const Piece& piece) { return IsHiragana(piece.character); });
   if (!_style->sentences && widest * LEAST_PERCENT <= _room.x * 100) return _room.x / widest;
   for (int percent = _style->sentences ? 100 : LEAST_PERCENT; percent >= LAST_RESORT_PERCENT; percent -= 5) {
     float scale = static_cast<float>(percent) / 100;
-    bool isWhole = Break(_room.x / scale);
-    if (isWhole && (_room.y <= 0 || static_cast<float>(_lines.size()) * LINE * _fontSize * scale <= _room.y)) {
-      Balance(_room.x / scale);
-      return scale;
+    for (_keepsPhrases = hasPhrases;; _keepsPhrases = false) {
+      bool isWhole = Break(_room.x / scale);
+      if (isWhole && (_room.y <= 0 || static_cast<float>(_lines.size()) * LINE * _fontSize * scale <= _room.y)) {
+        Balance(_room.x / scale);
+        return scale;
+      }
+      if (!_keepsPhrases) break;
     }
   }
   Break(_room.x * 100 / LEAST_PERCENT);

@@ -90,6 +90,7 @@ class TextLayout {
 
   std::vector<Piece> _pieces;
   std::vector<Line> _lines;
+  bool _keepsPhrases = false;  // lines end only where a Japanese phrase does
   std::vector<std::string> _links;
   glm::vec2 _size{0, 0};
   float _scale = 1;

@@ -55,6 +55,8 @@ TEST_F(TextLayoutTest, BreaksLinesWhereEachLanguageAllows) {
       {"between ideographs", "塔塔塔塔塔", 3.5f * ideograph, "3 2 "},
       {"no line begins with a comma", "塔塔塔，塔塔", 3.5f * ideograph, "2 3 1 "},
       {"no line ends with an opening bracket", "塔塔「塔」塔", 3.5f * ideograph, "2 3 1 "},
+      {"Japanese keeps its phrases", "みんなの攻撃がはやくなる", 8.5f * ideograph, "4 8 "},
+      {"unless one is too long", "みんなの攻撃がはやくなる", 6.5f * ideograph, "6 6 "},
       {"Korean keeps its words", "방어 방어 방어", 5 * ideograph, "4 2 "},
   };
   for (const auto& c : CASES) {

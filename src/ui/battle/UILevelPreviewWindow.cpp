@@ -6,6 +6,8 @@
 #include "engine/Button.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
+#include "engine/Layout.h"
+#include "engine/ShowRows.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
@@ -13,6 +15,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TimesModule.h"
+#include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
@@ -21,54 +24,72 @@
 
 class UILevelPreviewPop;
 
-// One of those who will come, as he stands about on the board.
+// One of those who will come, as he stands on the road, and who helps against him.
 class LevelPreviewMonsterView final : public Component {
  public:
-  // Who stands in front is seen larger.
   void Show(int kind, int place) {
-    constexpr float SIZE = 125;   // pixels for a unit of the board
-    constexpr float FRONT = 200;  // whoever stands lower is in front
     const MonsterCfg* row = MonsterConfig::Get(kind);
-    object->SetActive(row);
+    const MonsterInfoCfg* info = MonsterInfoConfig::Get(kind);
+    object->SetActive(row && info);
     if (_model) _model->Destroy();
     _kind = kind;
-    if (!row) return;
-    object->order = static_cast<std::int16_t>(FRONT - object->position.y);
+    if (!row || !info) return;
     boss->SetActive(row->Quality == EEnemyQuality::Boss);
-    const Object* actor = row->Res.empty() ? nullptr : FindPrototype(row->Res);
+    textName->SetText(Util::GetLocalize(info->Name));
+    goNew->SetActive(!BattleModule::Instance().MonsterAppearWave.ContainsKey(kind));
+    const auto helpers = Helpers(*row);
+    goHelpers->SetActive(!helpers.empty());
+    ShowRows(helperTemp, helpers,
+             [](Image& icon, const TowerInfoCfg* tower) { icon.SetSprite(FullName(tower->IconQuality.front())); });
+    ShowModel(*row, place);
+  }
+  void OnClick() { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, _kind); }
+
+  FIELDS_OF(Component, holder, boss, goNew, goHelpers, textName, helperTemp)
+  ACTIONS(&LevelPreviewMonsterView::OnClick)
+
+ private:
+  // The first two that the player has.
+  static std::vector<const TowerInfoCfg*> Helpers(const MonsterCfg& row) {
+    constexpr std::size_t MOST = 2;
+    std::vector<const TowerInfoCfg*> helpers;
+    for (int kind : row.RecommendTower)
+      if (const TowerInfoCfg* tower = TowerInfoConfig::Get(kind);
+          tower && TowerModule::Instance().IsTowerUnlock(kind) && helpers.size() < MOST)
+        helpers.push_back(tower);
+    return helpers;
+  }
+
+  // Large ones are a little larger, and no more.
+  void ShowModel(const MonsterCfg& row, int place) {
+    constexpr float HEIGHT = 74, MORE = 12;  // of the smallest, and what each step of quality adds
+    const Object* actor = row.Res.empty() ? nullptr : FindPrototype(row.Res);
     const Object *body = actor ? actor->Find("base") : nullptr, *head = actor ? actor->Find("head") : nullptr;
-    if (!body) return;
-    float size = SIZE;
-    if (place == 2)
-      size *= row->Quality == EEnemyQuality::Boss ? 1.3f : row->Quality == EEnemyQuality::Elite ? 1.6f : 2;
-    if (place == 3 || place == 4) size *= row->Quality == EEnemyQuality::Elite ? 1.2f : 1.5f;
-    if (head) boss->position.y = head->position.y * size + 12;
+    if (!body || !head) return;
+    const float size = (HEIGHT + MORE * static_cast<float>(row.Quality)) / head->position.y;
     Object* model = body->Clone(holder);
     model->SetSiblingIndex(0);
-    model->scale = {object->position.x > 0 ? -size : size, size};  // towards the middle
+    model->scale = {size, size};
     _model = model;
     // They arrive one after the other.
     holder->scale = {0, 0};
     Tween::Scale(holder, 1).For(.2f).After(.2f + .04f * static_cast<float>(place)).Ease(EEase::OutBack).Unscaled();
     if (Clips* clips = model->Get<Clips>()) {
       clips->unscaled = true;
-      if (!row->Skin.empty()) clips->SetSkin(row->Skin);
+      if (!row.Skin.empty()) clips->SetSkin(row.Skin);
       clips->Play("daiji", true);
     }
   }
-  void OnClick() { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, _kind); }
 
-  FIELDS_OF(Component, holder, boss)
-  ACTIONS(&LevelPreviewMonsterView::OnClick)
-
- private:
-  Bound<Object> holder, boss;
+  Bound<Object> holder, boss, goNew, goHelpers;
+  Bound<Text> textName;
+  Bound<Image> helperTemp;
   Ref<Object> _model;
   int _kind = 0;
 };
 EXPORT_CLASS(LevelPreviewMonsterView)
 
-// A kind of towers that the run will offer, and its lock.
+// A kind of towers that the run will offer. A touch keeps it for the next draw, or lets it go.
 class LevelPreviewTowerView final : public Component {
  public:
   void Hide(int index) {
@@ -88,12 +109,7 @@ class LevelPreviewTowerView final : public Component {
   }
 
   void RefreshLock(bool isInit) {
-    BattleModule& run = BattleModule::Instance();
-    const bool was = std::exchange(_isLocked, run.GetLockState(_index));
-    const BattleData* data = run.Data();
-    const bool canLock = data && std::ssize(data->ListTowerLock) < run.LockTowerMaxNum();
-    btnLock->SetActive(!_isLocked && canLock);
-    btnUnlock->SetActive(_isLocked);
+    const bool was = std::exchange(_isLocked, BattleModule::Instance().GetLockState(_index));
     const TowerInfoCfg* tower = TowerInfoConfig::Get(_towerID);
     glow->SetActive(tower && tower->Quality >= PRECIOUS && !_isLocked);
     if (isInit) {
@@ -107,13 +123,12 @@ class LevelPreviewTowerView final : public Component {
   void OnClick() {
     if (_towerID > 0) UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Tower, _towerID);
   }
-  void OnLock() {
-    if (!BattleModule::Instance().LockTower(_index, true)) Util::FloatTips("max_lock_tower_tips");
+  void OnKeep() {
+    if (!BattleModule::Instance().LockTower(_index, !_isLocked)) Util::FloatTips("max_lock_tower_tips");
   }
-  void OnUnlock() { BattleModule::Instance().LockTower(_index, false); }
 
-  FIELDS_OF(Component, card, lock, imgQuality, imgArt, imgIcon, textName, targetTags, goNew, glow, btnLock, btnUnlock)
-  ACTIONS(&LevelPreviewTowerView::OnClick, &LevelPreviewTowerView::OnLock, &LevelPreviewTowerView::OnUnlock)
+  FIELDS_OF(Component, card, lock, imgQuality, imgArt, imgIcon, textName, targetTags, goNew, glow)
+  ACTIONS(&LevelPreviewTowerView::OnClick, &LevelPreviewTowerView::OnKeep)
 
  private:
   static constexpr int PRECIOUS = 5;  // quality
@@ -140,7 +155,7 @@ class LevelPreviewTowerView final : public Component {
   Bound<Image> imgQuality, imgArt, imgIcon;
   Bound<Text> textName;
   Bound<TargetTags> targetTags;
-  Bound<Object> goNew, glow, btnLock, btnUnlock;
+  Bound<Object> goNew, glow;
   int _towerID = 0, _index = 0;
   bool _isLocked = false;
 };
@@ -156,14 +171,23 @@ class UILevelPreviewWindow final : public WindowBase {
     _monsterIds = GetLevelMonsters();
     const std::vector<int> placed = PlaceMonsters(_monsterIds, monsterViews.size());
     for (std::size_t i = 0; i < placed.size(); ++i) monsterViews[i]->Show(placed[i], static_cast<int>(i));
+    // In one row, or two of the same length.
+    constexpr int LONGEST = 5;
+    constexpr float HEAD = 82, ROW = 206, BOTTOM = 40, BELOW = 90, WIDTH = 652, WIDEST = 50;
+    const auto count = static_cast<int>(placed.size() - std::count(placed.begin(), placed.end(), 0));
+    const int rows = count > LONGEST ? 2 : 1;
+    guests->columns = std::max((count + rows - 1) / rows, 1);
+    guests->spacing.x = std::min(WIDEST, (WIDTH / static_cast<float>(guests->columns)) - guests->cell.x);
+    secondRoad->SetActive(rows > 1);
+    rectMonsterRoot->size.y = HEAD + ROW * static_cast<float>(rows);
     if (const BattleData* run = BattleModule::Instance().Data())
       if (const LevelCfg* level = run->Type == EBattleType::Main ? LevelConfig::Get(run->Level) : nullptr)
         ground->SetSprite(level->MapBg);
 
     const bool hasChoice = UnlockManager::GetIsUnlockById(UnlockManager::TOWER_LOCK);
     goTowerRoot->SetActive(hasChoice);
-    btnStart->position.x = hasChoice ? BESIDE : 0;
-    rectMonsterRoot->position.y = hasChoice ? 262 : 60;
+    rectMonsterRoot->position.y = hasChoice ? BOTTOM + rectMonsterRoot->size.y / 2 : BELOW;
+    btnStart->position = hasChoice ? BESIDE : glm::vec2{0, BELOW - rectMonsterRoot->size.y / 2 - BELOW};
     if (!hasChoice) return;
     for (std::size_t i = 0; i < towerViews.size(); ++i) towerViews[i]->Hide(static_cast<int>(i));
     RefreshTimes();
@@ -182,8 +206,8 @@ class UILevelPreviewWindow final : public WindowBase {
   }
   void OnClickRefresh() { ::Start(shown, DrawOthers()); }
 
-  FIELDS_OF(WindowBase, monsterViews, rectMonsterRoot, ground, goTowerRoot, btnStart, towerViews, btnFree, btnRefresh,
-            textFreeTimes, textRefreshTimes, textTowerTitle)
+  FIELDS_OF(WindowBase, monsterViews, guests, secondRoad, rectMonsterRoot, ground, goTowerRoot, btnStart, towerViews,
+            btnFree, btnRefresh, textFreeTimes, textRefreshTimes, textTowerTitle)
   ACTIONS(&UILevelPreviewWindow::OnClickStart, &UILevelPreviewWindow::OnClickHelp,
           &UILevelPreviewWindow::OnClickRefresh)
 
@@ -225,8 +249,9 @@ class UILevelPreviewWindow final : public WindowBase {
 
   std::vector<Bound<LevelPreviewMonsterView>> monsterViews;
   std::vector<Bound<LevelPreviewTowerView>> towerViews;
-  static constexpr float BESIDE = 112;  // the button for other towers
-  Bound<Object> rectMonsterRoot, goTowerRoot, btnStart, btnFree, btnRefresh;
+  static constexpr glm::vec2 BESIDE{112, -440};  // the button for other towers
+  Bound<Grid> guests;
+  Bound<Object> secondRoad, rectMonsterRoot, goTowerRoot, btnStart, btnFree, btnRefresh;
   Bound<Image> ground;
   Bound<Text> textFreeTimes, textRefreshTimes, textTowerTitle;
   std::vector<int> _monsterIds;  // the weakest first

@@ -29,6 +29,7 @@ class UnlockItemView final : public Component {
     if (row->FunctionType == EFunctionType::Tower || row->FunctionType == EFunctionType::Skill)
       tower = TowerInfoConfig::Get(row->FunctionID);
     const RoleCfg* hero = row->FunctionType == EFunctionType::Role ? RoleConfig::Get(row->FunctionID) : nullptr;
+    textDesc->SetText(Util::GetLocalize(tower ? tower->Description : hero ? hero->Desc : row->Desc));
     if (tower) targetTags->Show(tower->TargetTypes);
     if (hero) targetTags->Show(hero->Target);
     const QualityCfg* quality = tower || hero ? QualityConfig::Get(tower ? tower->Quality : hero->Quality) : nullptr;
@@ -43,11 +44,11 @@ class UnlockItemView final : public Component {
     Object* button = _id == UnlockManager::VIP ? Scene::Find("UILevelWindow/root/level/right/btn_vip") : nullptr;
     ::FlyHome(*imgIcon, button && button->IsActive() ? button : HomeOfTab(_mainTabIndex));
   }
-  FIELDS_OF(Component, imgQuality, imgIcon, textName, targetTags, effect, skillTemp)
+  FIELDS_OF(Component, imgQuality, imgIcon, textName, textDesc, targetTags, effect, skillTemp)
 
  private:
   Bound<Image> imgQuality, imgIcon;
-  Bound<Text> textName;
+  Bound<Text> textName, textDesc;
   Bound<TargetTags> targetTags;
   Bound<Object> effect;
   Bound<SkillItem> skillTemp;
