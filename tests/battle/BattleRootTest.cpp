@@ -83,6 +83,21 @@ TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
     EXPECT_TRUE(IsInside(Seen(), Ground()));
   }
 
+  // However he pushes, the board does not stay behind the tray.
+  BattleRoot::Instance().SetCameraPos(EBattleState::Building);
+  game.Run(1);
+  const glm::vec2 framed = Scene().object->position;
+  Pointer::Press(0, from);
+  for (int i = 1; i <= 10; ++i) {
+    game.Run(.02f);
+    Pointer::Move(0, from - glm::vec2{0, 60 * i});
+  }
+  game.Run(.02f);
+  EXPECT_NE(Scene().object->position, framed);
+  Pointer::Release(0, from - glm::vec2{0, 600});
+  game.Run(1);
+  EXPECT_EQ(Scene().object->position, framed);
+
   BattleManager::Continue();
   game.Run(1);
   const glm::vec2 fight = Scene().object->position;

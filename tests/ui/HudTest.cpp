@@ -176,6 +176,16 @@ TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
   fight.Run(.5f);
   EXPECT_FALSE(isCooling());
 
+  // It slides off and rests elsewhere.
+  Pointer::Press(0, skill);
+  fight.Run(.5f);
+  Pointer::Move(0, {360, 800});
+  fight.Run(2);
+  EXPECT_FALSE(isReading());
+  Pointer::Release(0, {360, 800});
+  fight.Run(.1f);
+  EXPECT_FALSE(isCooling());
+
   // The wave ends under his finger.
   Pointer::Press(0, skill);
   fight.Run(.5f);

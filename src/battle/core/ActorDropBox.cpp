@@ -13,7 +13,7 @@
 #include "player/TimesModule.h"
 
 namespace {
-constexpr float BOTTOM = 2;  // units above the lower edge that the panels cover
+constexpr float BOTTOM = 2, TOP = 1.6f;  // units at the lower and upper edge that panels and bars cover
 constexpr float ARRIVED = .5f;
 constexpr int MOST_ICONS = 10;
 constexpr int FIRST = 50007;  // whether the player has still to find out that they can be tapped
@@ -27,7 +27,7 @@ void ActorDropBox::Show(std::vector<RewardShow> rewards) {
   _centerPos = camera.object->WorldPosition();
   const glm::vec2 half = camera.HalfView();
   const glm::vec2 own = object->Get<Collider>()->size * ConstValue::DropBoxSize / 2.f;
-  _moveRect = {_centerPos - half + own + glm::vec2{0, BOTTOM}, _centerPos + half - own};
+  _moveRect = {_centerPos - half + own + glm::vec2{0, BOTTOM}, _centerPos + half - own - glm::vec2{0, TOP}};
   const glm::vec2 corner{Random::Looks().Int(0, 2) * 2 - 1, Random::Looks().Int(0, 2) * 2 - 1};
   object->position = _centerPos + corner * half;
   object->scale = glm::vec2(ConstValue::DropBoxSize);

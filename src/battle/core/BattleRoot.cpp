@@ -221,6 +221,22 @@ void BattleRoot::OnDrag(const PointerEvent& event) {
     PlaceCamera(sceneCamera->object->position + ScreenToWorldPos(before) - ScreenToWorldPos(event.screen));
 }
 
+// Nothing gets lost behind the tray or beyond an edge: if more than a cell of it is hidden, the view glides back. Who
+// has come closer only has to see some of it.
+void BattleRoot::OnEndDrag(const PointerEvent&) {
+  if (!CanScroll()) return;
+  const Camera& camera = *sceneCamera;
+  const float unit = 2 * camera.halfHeight / Screen::Size().y;
+  Rect seen = Rect::Around(camera.object->position, camera.HalfView() * 2.f), used = BattleManager::Map().ViewRect();
+  seen.max.y -= BUILDING.top * unit;
+  seen.min.y += BUILDING.bottom * unit;
+  const glm::vec2 margin = glm::min(used.Size() / 2.f, glm::vec2(GRID_SIZE));
+  used = {used.min + margin, used.max - margin};
+  const bool isClose = used.Size().x > seen.Size().x || used.Size().y > seen.Size().y;
+  const bool isFine = isClose ? used.Contains(seen.Centre()) : seen.Contains(used.min) && seen.Contains(used.max);
+  if (!isFine) SetCameraPos(BattleManager::State());
+}
+
 // Creatures hide buildings, but it is those that the player means.
 void BattleRoot::OnPointerClick(const PointerEvent& event) {
   ActorBuilding* building = nullptr;

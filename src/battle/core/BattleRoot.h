@@ -45,6 +45,7 @@ class BattleRoot final : public Component {
   void OnPointerClick(const PointerEvent& event) override;
   void OnBeginDrag(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
+  void OnEndDrag(const PointerEvent& event) override;
 
  private:
   Rect MapBounds() const;  // the camera shows nothing else

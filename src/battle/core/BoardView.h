@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/board/Grid.h"
+#include "battle/board/BattleMap.h"
 #include "engine/Image.h"
 
 enum class EBattleState;
@@ -22,6 +22,7 @@ class BoardView final : public Component {
   void Refresh();
   void ShowCells();
   void ShowMarks(std::span<const int> cells, bool isValid);
+  std::vector<BattleMap::Hole> FindHoles();
   void ShowHoles();
   void ShowRoads();
   void ShowPlants();
@@ -31,6 +32,7 @@ class BoardView final : public Component {
   std::vector<Sprite*> _marks, _roads;  // as many as were needed so far
   std::vector<Object*> _holes;
   std::size_t _roadCount = 0;
+  bool _isTrying = false;  // a road is in the player's hand
   EBattleState _state{};
   int _level = 0;                                // whose plants stand there
   std::vector<std::pair<int, Object*>> _plants;  // with their cells

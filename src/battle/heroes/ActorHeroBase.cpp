@@ -29,7 +29,7 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateStateMachine();
   CreateSkills();
   // While the player builds he only looks on.
-  const auto fade = [this] { object->alpha = BattleManager::State() == EBattleState::Building ? .5f : 1; };
+  const auto fade = [this] { object->alpha = BattleManager::State() == EBattleState::Building ? .8f : 1; };
   GlobalEvent::AddEvent<EGameEvent::BattleState>(life, fade);
   fade();
   GlobalEvent::DispatchEvent<EGameEvent::BattleHeroCreate>(cfgID);

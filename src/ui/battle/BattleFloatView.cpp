@@ -39,7 +39,7 @@ void BattleFloatView::Show(std::string_view content, EDamageType type, glm::vec2
   _path[0] = start;
   _path[1] = start + glm::vec2{side / 2, way};
   _path[2] = start + glm::vec2{side, way};
-  _life = isKill ? 1 : .3f;
+  _life = isKill ? 3.33f : .3f;
   _animTime = 0;
 
   txtNum->object->SetActive(!isKill);

@@ -12,7 +12,6 @@
 #include "config/Towers.h"
 #include "engine/Pointer.h"
 #include "framework/DelayTimer.h"
-#include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
@@ -23,6 +22,7 @@
 class UIBuySpeedUpPop;
 
 namespace {
+constexpr float GUIDE_TIME = 5;
 SkillBase* FindSkill(int id) {
   return id && BattleManager::Home() ? BattleManager::Buffs().GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
 }
@@ -52,7 +52,7 @@ void BattleSkillView::ShowCoolDown() {
   if (!isCooling) return;
   imgMask->fill = skill->CdPercent();
   const int seconds = static_cast<int>(std::ceil(skill->CdTime()));
-  if (std::exchange(_shownSeconds, seconds) != seconds) textCd->SetText(TimeHelper::SecondsToMS(seconds));
+  if (std::exchange(_shownSeconds, seconds) != seconds) textCd->SetText(std::to_string(seconds));
 }
 
 void BattleSkillView::OnClick() {
@@ -65,7 +65,9 @@ void BattleSkillView::OnPointerDown(const PointerEvent& event) {
   _hold.End();
   if (_skillID)
     DelayTimer::Add(_hold, CLICK_TIME, false, [this, finger = event.finger] {
-      Pointer::CallOff(finger);  // he wanted to read it, not to cast it
+      const Object* under = Pointer::Under(Pointer::Get(finger).at);
+      if (!under || !under->IsBelow(object)) return;  // it has slid off
+      Pointer::CallOff(finger);                       // he wanted to read it, not to cast it
       Explain();
     });
 }
@@ -102,6 +104,8 @@ void BattlePanelSkillView::Show(bool showSkill) {
   const bool hasHeroes = !BattleManager::Actors().heroes.All().empty();
   joystick->object->SetActive(hasHeroes);
   guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
+  _guide.End();
+  DelayTimer::Add(_guide, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
 }
 
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {

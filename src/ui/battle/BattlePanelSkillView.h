@@ -50,4 +50,5 @@ class BattlePanelSkillView final : public Component {
   Bound<Button> btnSpeed;
   Bound<Text> textSpeed;
   Bound<Joystick> joystick;
+  Life _guide;  // the hint about it goes by itself
 };

@@ -77,7 +77,10 @@ class UIBuildingOperatePop final : public WindowBase {
   }
 
   void OnLateFrame() override {
-    if (_building && State() == EWindowState::Show)
+    if (!_building || State() != EWindowState::Show) return;
+    if (IsRoad())  // one looks at all that lies around it
+      root->position = {0, Screen::Unsafe().bottom + OVER_TRAY - Screen::Size().y / 2};
+    else
       root->SetWorldPosition(BattleRoot::ToInterface(_building->Trial().Centre()));
   }
 
@@ -107,6 +110,9 @@ class UIBuildingOperatePop final : public WindowBase {
  private:
   static constexpr float RADIUS = 100, GLIDE = .2f;
   static constexpr int HINT = 50004;
+  static constexpr float OVER_TRAY = 386;
+
+  bool IsRoad() const { return _building && _building->BuildingType() == EBuildingType::Road; }
 
   void Leave() {
     BattleRoot::Instance().SetCameraPos(BattleManager::State());
@@ -132,17 +138,17 @@ class UIBuildingOperatePop final : public WindowBase {
   }
 
   // The buttons come out of the building and spread to where the screen has room: all around it, or away from an edge.
+  // Those of a road lie in a row above the tray.
   void ShowRing() {
     root->SetActive(true);
     if (!_building) return;
     const glm::vec2 at = BattleRoot::WorldPosToScreen(_building->Trial().Centre()) / Screen::Size();
-    const bool isRoad = _building->BuildingType() == EBuildingType::Road;
     struct Arc {
       float start, sweep;
     };
     const Arc ARCS[3][3] = {// left, centre, right; from top to bottom
                             {{0, -90}, {180, 180}, {180, 90}},
-                            {{90, -180}, {isRoad ? 150.f : 90.f, -360}, {90, 180}},
+                            {{90, -180}, {90, -360}, {90, 180}},
                             {{90, -90}, {180, -180}, {90, 90}}};
     const Arc& arc = ARCS[at.y > .8f ? 0 : at.y < .3f ? 2 : 1][at.x < .2f ? 0 : at.x > .8f ? 2 : 1];
     std::vector<Object*> buttons;
@@ -151,7 +157,8 @@ class UIBuildingOperatePop final : public WindowBase {
     const float count = static_cast<float>(buttons.size());
     const float step = arc.sweep / (arc.sweep > -360 ? std::max(count - 1, 1.f) : count);
     for (std::size_t i = 0; i < buttons.size(); ++i) {
-      const glm::vec2 way = Direction(arc.start + step * static_cast<float>(i));
+      const auto at = static_cast<float>(i);
+      const glm::vec2 way = IsRoad() ? glm::vec2{at - (count - 1) / 2, 0} : Direction(arc.start + step * at);
       Tween::Stop(buttons[i]);
       Tween::Move(buttons[i], RADIUS * way).From({0, 0}).For(GLIDE).Ease(EEase::OutBack).Unscaled();
     }

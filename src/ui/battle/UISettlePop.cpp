@@ -19,6 +19,7 @@
 #include "player/ActivityManager.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
+#include "player/VIPModule.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 #include "ui/menus/RewardItemView.h"
@@ -84,12 +85,7 @@ class UISettlePop final : public WindowBase {
     panelReward->SetActive(on);
     panelData->SetActive(!on);
   }
-  void OnClickReceive() {
-    if (std::exchange(_isOver, true)) return;
-    const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
-    BattleManager::Out();
-    RewardManager::GetReward(rewards, std::any_of(rewards.begin(), rewards.end(), IsChest));
-  }
+  void OnClickReceive() { Receive(false); }
   void OnClickDouble() {
     if (!_isOver) Start(shown, Double());
   }
@@ -100,13 +96,21 @@ class UISettlePop final : public WindowBase {
 
  private:
   Task<> Double() {
-    if (co_await BattleShop::DoubleReward()) OnClickReceive();
+    if (co_await BattleShop::DoubleReward()) Receive(true);
+  }
+
+  // What he has not seen here the player sees in the menu: the contents of chests, and whatever became more.
+  void Receive(bool isDoubled) {
+    if (std::exchange(_isOver, true)) return;
+    const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
+    const bool isMore = isDoubled || !VIPModule::Instance().CalcAdditionalProps(rewards).empty();
+    BattleManager::Out();
+    RewardManager::GetReward(rewards, isMore || std::any_of(rewards.begin(), rewards.end(), IsChest));
   }
 
   // A small gift may lie below.
   void PlaceBesideGift() { rectRoot->position.y = ActivityManager::CheckDownGift(-510) ? 166 : 50; }
 
-  // What was in it the player sees in the menu; the rest he has seen here.
   static bool IsChest(const RewardShow& reward) {
     const PropCfg* prop = PropConfig::Get(reward.ID);
     return prop && prop->RewardType == ERewardType::Box;
