@@ -10,6 +10,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
+#include "config/Progress.h"
 #include "config/Props.h"
 #include "config/Skills.h"
 #include "engine/Random.h"
@@ -23,6 +24,7 @@
 #include "player/LevelModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
+#include "player/UnlockManager.h"
 #include "start/GameManager.h"
 
 class UILevelPreviewWindow;
@@ -183,6 +185,9 @@ Task<> Pass(Script& script) {
       LevelModule::Instance().PassLevel(true, level, static_cast<int>(row->WaveID.size()), 3);
   for (const TowerData* tower : TowerModule::Instance().TowerList())
     if (tower->Unlock) BattleModule::Instance().TowerAppearWave.SetValue(tower->TowerId, 0);
+  std::vector<int> opened;
+  for (const UnLockCfg& row : UnLockConfig::GetList()) opened.push_back(row.ID);
+  UnlockManager::Instance().OnShown(opened);
   co_await NextFrame();
 }
 

@@ -262,7 +262,7 @@ std::vector<std::byte> TableBase::Bytes() const {
   return std::move(writer.bytes);
 }
 
-std::vector<std::string> detail::SplitText(std::string_view text, char separator) {
+std::vector<std::string> SplitText(std::string_view text, char separator) {
   std::vector<std::string> pieces;
   for (std::size_t start = 0; !text.empty() && start <= text.size();) {
     const std::size_t end = std::min(text.find(separator, start), text.size());
@@ -292,7 +292,7 @@ std::vector<IntPair> detail::ReadPairs(std::string_view text, char entries, char
   return pairs;
 }
 
-std::vector<int> detail::ReadNumbers(std::string_view text) {
+std::vector<int> ReadNumbers(std::string_view text) {
   std::vector<int> numbers;
   for (std::size_t start = 0; start < text.size();) {
     const std::size_t end = std::min(text.find_first_of(";|", start), text.size());

@@ -104,11 +104,11 @@ struct IntPair {
   FIELDS(first, second)
 };
 
-namespace detail {
 std::vector<std::string> SplitText(std::string_view text, char separator);
-std::vector<IntPair> ReadPairs(std::string_view text, char entries, char parts);
 std::vector<int> ReadNumbers(std::string_view text);
-}  // namespace detail
+namespace detail {
+std::vector<IntPair> ReadPairs(std::string_view text, char entries, char parts);
+}
 
 // A list that is stored as one text, such as "2101|8;2102|2". Separators parts its groups, its entries and the parts
 // of an entry, blank for a level it lacks. Rows write it like every list, `2101:8 2102:2`, with `/` between groups.
@@ -119,14 +119,14 @@ struct ListText : std::string {
 
   std::vector<ListText> Groups() const {
     std::vector<ListText> groups;
-    for (std::string& group : detail::SplitText(*this, Separators.text[0])) groups.emplace_back(std::move(group));
+    for (std::string& group : SplitText(*this, Separators.text[0])) groups.emplace_back(std::move(group));
     return groups;
   }
   // The entries of two numbers: an id and a count. Any other is left out, or where entries and parts are separated
   // alike, the whole list.
   std::vector<IntPair> Pairs() const { return detail::ReadPairs(*this, Separators.text[1], Separators.text[2]); }
   // All numbers, one after the other.
-  std::vector<int> Numbers() const { return detail::ReadNumbers(*this); }
+  std::vector<int> Numbers() const { return ReadNumbers(*this); }
 };
 template <detail::Literal Separators, class T>
 struct TypeOf<ListText<Separators, T>> {

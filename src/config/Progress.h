@@ -79,8 +79,10 @@ struct GuideCfg {
   int AutoCompleteDelay = 0;  // milliseconds
   bool IsShowMask = false;
   std::vector<int> Args;
+  std::vector<EGuideNeed> Needs;
+  EGuideEnd EndsBy{};
   FIELDS(ID, Group, TriggerId, GuideType, Talk, Desc, UIName, ClickPath, MovePath, DescPos, ClickSize, RotIndex,
-         OffsetIndex, BuildingId, RandBuffId, AutoCompleteDelay, IsShowMask, Args)
+         OffsetIndex, BuildingId, RandBuffId, AutoCompleteDelay, IsShowMask, Args, Needs, EndsBy)
 };
 using GuideConfig = ConfigTable<GuideCfg>;
 

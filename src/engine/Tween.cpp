@@ -271,7 +271,7 @@ Tween::State& Tween::Get() const {
   return state ? *state : nobody = State{};
 }
 
-Tween Tween::Make(Object* target, int kind) {
+Tween Tween::Make(Object* target, int kind, glm::vec2 to) {
   Pool& pool = All();
   if (pool.free.empty()) {
     pool.free.push_back(static_cast<std::uint32_t>(pool.states.size()));
@@ -289,36 +289,27 @@ Tween Tween::Make(Object* target, int kind) {
   state.number = tween._number;
   state.kind = kind;
   state.target = target;
+  state.to = to;
   if (target) state.life = target->life.Now();
   state.playing = true;
   pool.playing.push_back(tween._slot);
   return tween;
 }
 
-namespace {
-Tween To(Tween tween, auto& to, glm::vec2 value) {
-  to = value;
-  return tween;
-}
-}  // namespace
-#define TO(kind, value)             \
-  Tween tween = Make(object, kind); \
-  return To(tween, tween.Get().to, value)
-Tween Tween::Move(Object* object, glm::vec2 to) { TO(Position, to); }
-Tween Tween::MoveX(Object* object, float to) { TO(PositionX, glm::vec2(to, 0)); }
-Tween Tween::MoveY(Object* object, float to) { TO(PositionY, glm::vec2(0, to)); }
-Tween Tween::MoveWorld(Object* object, glm::vec2 to) { TO(WorldPosition, to); }
-Tween Tween::Scale(Object* object, glm::vec2 to) { TO(ScaleBy, to); }
-Tween Tween::Rotate(Object* object, float degrees) { TO(Rotation, glm::vec2(degrees, 0)); }
-Tween Tween::Turn(Object* object, float degrees) { TO(TurnBy, glm::vec2(degrees, 0)); }
-Tween Tween::Fade(Object* object, float alpha) { TO(Alpha, glm::vec2(alpha, 0)); }
-Tween Tween::Size(Object* object, glm::vec2 to) { TO(SizeTo, to); }
-#undef TO
+Tween Tween::Move(Object* object, glm::vec2 to) { return Make(object, Position, to); }
+Tween Tween::MoveX(Object* object, float to) { return Make(object, PositionX, {to, 0}); }
+Tween Tween::MoveY(Object* object, float to) { return Make(object, PositionY, {0, to}); }
+Tween Tween::MoveWorld(Object* object, glm::vec2 to) { return Make(object, WorldPosition, to); }
+Tween Tween::Scale(Object* object, glm::vec2 to) { return Make(object, ScaleBy, to); }
+Tween Tween::Rotate(Object* object, float degrees) { return Make(object, Rotation, {degrees, 0}); }
+Tween Tween::Turn(Object* object, float degrees) { return Make(object, TurnBy, {degrees, 0}); }
+Tween Tween::Fade(Object* object, float alpha) { return Make(object, Alpha, {alpha, 0}); }
+Tween Tween::Size(Object* object, glm::vec2 to) { return Make(object, SizeTo, to); }
 
 Tween Tween::Value(Object* target, float from, float to, std::function<void(float)> set) {
-  Tween tween = Make(target, Number);
+  Tween tween = Make(target, Number, {to, 0});
   State& state = tween.Get();
-  state.from = {from, 0}, state.to = {to, 0};
+  state.from = {from, 0};
   state.hasFrom = true;
   state.set = std::move(set);
   return tween;
@@ -329,8 +320,7 @@ Tween Tween::Value(const Life& owner, float from, float to, std::function<void(f
   return tween;
 }
 Tween Tween::Path(Object* object, std::vector<glm::vec2> points) {
-  Tween tween = Make(object, Curve);
-  tween.Get().to = points.empty() ? object->WorldPosition() : points.back();
+  Tween tween = Make(object, Curve, points.empty() ? object->WorldPosition() : points.back());
   tween.Get().points = std::move(points);
   return tween;
 }

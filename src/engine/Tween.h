@@ -125,7 +125,7 @@ class Tween {
   struct State;
   struct Pool;
   static Pool& All();
-  static Tween Make(Object* target, int kind);
+  static Tween Make(Object* target, int kind, glm::vec2 to = {0, 0});
   State* Find() const;
   State& Get() const;
   std::uint32_t _slot = 0, _number = 0;

@@ -3,6 +3,7 @@
 #include "config/Texts.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
+#include "framework/GameEvents.h"
 #include "framework/SettingModule.h"
 
 namespace {
@@ -13,8 +14,12 @@ constexpr float PITCH = .05f;
 
 AudioManager::AudioManager() {
   for (int i = 0; i < SOUNDS; ++i) asSounds.push_back(std::make_unique<SoundSource>(SoundVolume0 + i));
-  SetAudioSourceEnable(false, SettingModule::Instance().IsOpenSound());
-  SetAudioSourceEnable(true, SettingModule::Instance().IsOpenMusic());
+  const auto follow = [] {
+    SetAudioSourceEnable(false, SettingModule::Instance().IsOpenSound());
+    SetAudioSourceEnable(true, SettingModule::Instance().IsOpenMusic());
+  };
+  follow();
+  GlobalEvent::AddEvent<EGameEvent::SoundChange>(_life, follow);
 }
 
 void AudioManager::PlayAudio(int id) {

@@ -37,4 +37,5 @@ class AudioManager final : public Singleton<AudioManager> {
   SoundSource asMusic{MusicVolume};
   std::vector<std::unique_ptr<SoundSource>> asSounds, asLoop;
   std::map<std::string, double, std::less<>> dicIntervalTime;
+  Life _life;
 };

@@ -30,6 +30,7 @@ enum class EGameEvent {
   WeekChange = 1005,
   TimesChange = 1006,
   StaminaChanged = 1007,
+  SoundChange = 1008,  // sounds or music were switched on or off
 
   // the battle, for those outside it
   BattleNew = 2001,      // a new run, not one that goes on
@@ -70,6 +71,7 @@ enum class EGameEvent {
   BattleMerge = 2036,
   BattleSettle = 2037,
   BattleDrop = 2038,  // something was earned there; it is booked already
+  BattleOver = 2039,  // nothing is left of the run: settled, left or given up
 
   // windows and everything around the battles
   WindowOpen = 3001,

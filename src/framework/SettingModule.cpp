@@ -1,7 +1,6 @@
 #include "framework/SettingModule.h"
 
 #include "engine/Font.h"
-#include "framework/AudioManager.h"
 
 void SettingModule::Init() {
   Log::Info("SettingModule.Init");
@@ -10,11 +9,11 @@ void SettingModule::Init() {
 
 void SettingModule::SetSoundState(int volume) {
   isOpenSound.Set(volume);
-  AudioManager::SetAudioSourceEnable(false, volume > 0);
+  GlobalEvent::DispatchEvent<EGameEvent::SoundChange>();
 }
 void SettingModule::SetMusicState(int volume) {
   isOpenMusic.Set(volume);
-  AudioManager::SetAudioSourceEnable(true, volume > 0);
+  GlobalEvent::DispatchEvent<EGameEvent::SoundChange>();
 }
 
 void SettingModule::SetLanguage(ELanguageType value) {

@@ -16,8 +16,11 @@ constexpr struct {
               {"PopupLayer", 200},       {"FloatLayer", 300}, {"GuideLayer", 400}};
 constexpr float POP_DELAY = .2f;
 
-constexpr std::string_view STAY_OPEN[] = {"GMPop", "GuideWindow", "UIFloatTips"};
-constexpr std::string_view COVER_NOTHING[] = {"GMPop", "GuideWindow", "UIFloatTips", "UIMainWindow"};
+bool StaysOpen(std::string_view name) {
+  const Object* prototype = FindPrototype(name);
+  const WindowBase* window = prototype ? prototype->Get<WindowBase>() : nullptr;
+  return window && window->staysOpen;
+}
 }  // namespace
 
 void UIManager::OnCreated() {
@@ -92,21 +95,21 @@ void UIManager::CloseWindow(std::string_view name, WindowArgs args) {
   if (window->object->Parent() == Layer(EWindowLayer::Popup))
     GlobalEvent::DispatchEvent<EGameEvent::PopupClosed>(window->WindowName());
 }
+// The last one first.
+void UIManager::CloseThose(const std::function<bool(const WindowBase&)>& test, const WindowArgs& args) {
+  const auto shown = Instance().Shown();
+  for (std::size_t i = shown.size(); i-- > 0;)
+    if (test(*shown[i])) shown[i]->Close(args);
+}
 void UIManager::CloseAll() {
-  const auto shown = Instance().Shown(STAY_OPEN);
-  for (std::size_t i = shown.size(); i-- > 0;) shown[i]->Close();
-  std::erase_if(Instance()._dicOpeningWindows, [](const Opening& opening) {
-    return std::find(std::begin(STAY_OPEN), std::end(STAY_OPEN), opening.name) == std::end(STAY_OPEN);
-  });
+  CloseThose([](const WindowBase& window) { return !window.staysOpen; });
+  std::erase_if(Instance()._dicOpeningWindows, [](const Opening& opening) { return !StaysOpen(opening.name); });
 }
 void UIManager::CloseAllByLayer(EWindowLayer layer, const WindowArgs& args) {
-  const auto shown = Instance().Shown(STAY_OPEN);
-  for (std::size_t i = shown.size(); i-- > 0;)
-    if (shown[i]->Layer() == layer) shown[i]->Close(args);
+  CloseThose([layer](const WindowBase& window) { return !window.staysOpen && window.Layer() == layer; }, args);
 }
 void UIManager::CloseOther(std::string_view name) {
-  const auto shown = Instance().Shown({&name, 1});
-  for (std::size_t i = shown.size(); i-- > 0;) shown[i]->Close();
+  CloseThose([name](const WindowBase& window) { return window.WindowName() != name; });
 }
 
 // ---- what is open
@@ -115,12 +118,10 @@ WindowBase* UIManager::HasOpenedWindow(std::string_view name) {
     if (window && window->WindowName() == name) return window.Get();
   return nullptr;
 }
-std::vector<WindowBase*> UIManager::Shown(std::span<const std::string_view> except) const {
+std::vector<WindowBase*> UIManager::Shown() const {
   std::vector<WindowBase*> shown;
   for (const Ref<WindowBase>& window : _listWindows)
-    if (window && window->State() == EWindowState::Show &&
-        std::find(except.begin(), except.end(), window->WindowName()) == except.end())
-      shown.push_back(window.Get());
+    if (window && window->State() == EWindowState::Show) shown.push_back(window.Get());
   return shown;
 }
 
@@ -139,13 +140,15 @@ bool UIManager::HasOpeningWindow(std::optional<EWindowLayer> layer) {
                      [&](const Opening& wanted) { return !layer || wanted.layer == *layer; });
 }
 bool UIManager::HasUpLayerUI(EWindowLayer layer) {
-  const auto shown = Instance().Shown(COVER_NOTHING);
-  return std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) { return window->Layer() >= layer; });
+  const auto shown = Instance().Shown();
+  return std::any_of(shown.begin(), shown.end(),
+                     [&](const WindowBase* window) { return !window->coversNothing && window->Layer() >= layer; });
 }
 bool UIManager::HasUpUI(int order) {
-  const auto shown = Instance().Shown(COVER_NOTHING);
-  return order < 0 ||
-         std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) { return window->CurOrder() > order; });
+  const auto shown = Instance().Shown();
+  return order < 0 || std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) {
+           return !window->coversNothing && window->CurOrder() > order;
+         });
 }
 int UIManager::GetMaxOrder(EWindowLayer layer) {
   int order = LAYERS[static_cast<std::size_t>(layer)].order;

@@ -1,6 +1,5 @@
 #pragma once
 #include <optional>
-#include <span>
 
 #include "engine/Singleton.h"
 #include "framework/WindowArgs.h"
@@ -45,7 +44,7 @@ class UIManager final : public MonoSingleton<UIManager> {
     CloseWindow(detail::NameOf<T>(), WindowArgs::Of(std::forward<A>(args)...));
   }
   static void CloseWindow(std::string_view name, WindowArgs args = {});
-  // Neither closes tips, the tutorial and the developers' window.
+  // Neither closes windows whose template says that they stay open, such as the tutorial.
   static void CloseAll();  // also those about to be shown
   static void CloseAllByLayer(EWindowLayer layer, const WindowArgs& args = {});
   static void CloseOther(std::string_view name);  // all but that one
@@ -63,7 +62,7 @@ class UIManager final : public MonoSingleton<UIManager> {
     return IsOpen(detail::NameOf<T>());
   }
   static bool HasOpeningWindow(std::optional<EWindowLayer> layer = {});  // on any, or on that one
-  // Whether something covers what lies there. Tips, the tutorial, the developers' window and the main menu do not.
+  // Whether something covers what lies there. Some windows cover nothing, as their templates say.
   static bool HasUpLayerUI(EWindowLayer layer);  // on that layer or above it
   static bool HasUpUI(int order);                // above that order
   static int GetMaxOrder(EWindowLayer layer);
@@ -106,7 +105,8 @@ class UIManager final : public MonoSingleton<UIManager> {
     bool showInMain;
     WindowArgs args;
   };
-  std::vector<WindowBase*> Shown(std::span<const std::string_view> except = {}) const;
+  std::vector<WindowBase*> Shown() const;
+  static void CloseThose(const std::function<bool(const WindowBase&)>& test, const WindowArgs& args = {});
   void Make(Opening wanted);
   std::vector<PopData>::iterator NextPop();
   void WaitForPop();

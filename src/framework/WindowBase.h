@@ -36,10 +36,12 @@ class WindowBase : public Component, public Listeners {
   void Close(WindowArgs args = {});
 
   EAnimatorType glide = EAnimatorType::Normal;
-  int totalOrder = 1;    // how many sorting orders it takes: more, if something inside has an order of its own
-  float rest = 0;        // seconds after it opened in which no tap closes it: the one that brought it must not
-  std::string returnTo;  // a Scale window shrinks into this object when it closes, "UILevelWindow/root/btn_gift"
-  FIELDS_OF(Component, glide, totalOrder, rest, returnTo)
+  int totalOrder = 1;          // how many sorting orders it takes: more, if something inside has an order of its own
+  float rest = 0;              // seconds after it opened in which no tap closes it: the one that brought it must not
+  bool staysOpen = false;      // whenever others are closed all at once
+  bool coversNothing = false;  // for who asks whether something lies above him
+  std::string returnTo;        // a Scale window shrinks into this object when it closes, "UILevelWindow/root/btn_gift"
+  FIELDS_OF(Component, glide, totalOrder, rest, staysOpen, coversNothing, returnTo)
   ACTIONS(&WindowBase::OnClickClose)
 
   void OnCreated() final;

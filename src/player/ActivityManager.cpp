@@ -20,10 +20,10 @@ void ActivityManager::Init() {
 bool ActivityManager::ActivityIsOpen(int activity) {
   const ActivityCfg* row = ActivityConfig::Get(activity);
   if (!row || !ActivityModule::Instance().IfActivityOpen(activity)) return false;
-  const auto types = detail::SplitText(row->OpenType, '|'), values = detail::SplitText(row->OpenValue, '|');
+  const auto types = SplitText(row->OpenType, '|'), values = SplitText(row->OpenValue, '|');
   if (types.size() != values.size()) return false;
   for (std::size_t i = 0; i < types.size(); ++i) {
-    const std::vector<int> kinds = detail::ReadNumbers(types[i]), levels = detail::ReadNumbers(values[i]);
+    const std::vector<int> kinds = ReadNumbers(types[i]), levels = ReadNumbers(values[i]);
     if (!kinds.empty() && kinds.size() == levels.size() &&
         std::all_of(kinds.begin(), kinds.end(), [](int kind) { return kind == 1; }) &&
         std::all_of(levels.begin(), levels.end(), [](int level) { return LevelModule::Instance().IsWon(level); }))

@@ -235,7 +235,7 @@ void ActivityModule::UpdateRed() {
          [this](int gift) { return GetGiftStatus(gift) == ERewardStatus::CanGet; });
   setRed(ERedType::SAVE_SOLDIER, SAVE_SOLDIER, [&](int gift) {
     const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
-    const bool isReached = row.UnlockValue.empty() || row.UnlockValue[0] < LevelModule::Instance().CurrLevel();
+    const bool isReached = row.UnlockValue.empty() || LevelModule::Instance().IsWon(row.UnlockValue[0]);
     return isNew(gift) && isReached && !row.Reward.empty();
   });
   setRed(ERedType::ADD_GAME_CLUB, GAME_CLUB, isNew);

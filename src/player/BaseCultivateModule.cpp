@@ -8,7 +8,7 @@
 void BaseCultivateModule::Init() {
   CheckRed();
   AddListener<EGameEvent::PropChange>([this] { CheckRed(); });
-  AddListener<EGameEvent::BattleSettle>([this] { _freshRandBuffList.Clear(); });
+  AddListener<EGameEvent::BattleOver>([this] { _freshRandBuffList.Clear(); });
   Log::Info("BaseCultivateModule initialized with current level: {0}", CurLevel());
 }
 

@@ -172,12 +172,12 @@ void LevelModule::SetLevelMode(ELevelMode mode) {
 
 // "1-40101|2-40101;40102": for each mode how many, and which there are.
 LevelModule::ModeBuffs LevelModule::GetModeBuffs(ELevelMode mode) {
-  const auto modes = detail::SplitText(ConstValue::LevelModeBuffPool, '|');
+  const auto modes = SplitText(ConstValue::LevelModeBuffPool, '|');
   const auto index = static_cast<std::size_t>(mode);
-  const auto parts = index < modes.size() ? detail::SplitText(modes[index], '-') : std::vector<std::string>();
+  const auto parts = index < modes.size() ? SplitText(modes[index], '-') : std::vector<std::string>();
   ModeBuffs buffs;
   if (parts.size() != 2 || !ParseInt(parts[0], buffs.max)) return {};
-  buffs.pool = detail::ReadNumbers(parts[1]);
+  buffs.pool = ReadNumbers(parts[1]);
   return buffs;
 }
 

@@ -70,6 +70,8 @@ std::string OfflineRewardModule::OfflineHour() const {
 }
 
 void OfflineRewardModule::SetAfkTime() {
+  // The clock was ahead when the time was noted: nobody waits for that.
+  if (_offlineStartTime.Get() > TimeHelper::GetTimeStamp()) _offlineStartTime.Set(TimeHelper::GetTimeStamp());
   const int hours = static_cast<int>(std::min(Elapsed() / HOUR, double(GetOfflineMaxHours())));
   const int added = hours - std::max(0, _rewardNumber.Get());
   if (added < 1) return;

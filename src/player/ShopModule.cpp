@@ -89,6 +89,7 @@ Reply<ShopModule::Rewards> ShopModule::Buy(int goodsId, int way) {
 bool ShopModule::CanBuy(int goodsId) const {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
   if (row && row->ShopType == EShopType::Discount) return _everyDayShopDic.GetValue(goodsId, {.Limit = 0}).Limit > 0;
+  if (row && row->ShopType == EShopType::Box) return RewardBoxConfig::Get(NextBoxId());
   return row && (row->ShopType != EShopType::MonthCard || GetGoodsData(goodsId).EndTime - Now() < DAY);
 }
 
@@ -137,10 +138,16 @@ void ShopModule::ExtendCard(const GoodsCfg& row) {
   GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>();
 }
 
+// The next one is due at midnight. One that is further away than any midnight was noted when the clock was ahead.
+bool ShopModule::CanReceive(int goodsId) const {
+  constexpr int LONGEST_DAY = 25 * 3600;
+  const ShopGoodsData data = GetGoodsData(goodsId);
+  return data.EndTime > Now() && (Now() >= data.RewardTime || data.RewardTime > Now() + LONGEST_DAY);
+}
+
 void ShopModule::ReceiveGoods(int goodsId) {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
-  const ShopGoodsData data = GetGoodsData(goodsId);
-  if (!row || data.EndTime <= Now() || Now() < data.RewardTime) return;
+  if (!row || !CanReceive(goodsId)) return;
   Record(goodsId).RewardTime = NextMidnight();
   RewardManager::GetReward(ToRewardShow(row->ExtraType, row->ExtraNum));
   UpdateRed();
@@ -244,21 +251,23 @@ int ShopModule::GetRandomShopMaxLevel() {
   return most;
 }
 
+static bool HasHero() { return !CollectModule::Instance().GetUnlockHero().empty(); }
+
+// A player with a hero gets chips of heroes at the latest by a certain purchase.
+int ShopModule::NextBoxId() const {
+  return HasHero() && _gachaCount.Get() + 1 >= ConstValue::GuaranteeTriggerCount ? ConstValue::GuaranteeBoxId
+                                                                                 : GetNormalBoxId(CurLevel());
+}
+
 bool ShopModule::OpenBoxes(const GoodsCfg& row, std::size_t way, Rewards& rewards) {
-  int id = GetNormalBoxId(CurLevel());
-  std::pair<int, int> favoured;
-  // A player with a hero gets chips of heroes at the latest by this purchase.
-  const bool hasHero = !CollectModule::Instance().GetUnlockHero().empty();
-  if (hasHero) _gachaCount.Add(1);
-  if (hasHero && _gachaCount.Get() >= ConstValue::GuaranteeTriggerCount)
-    id = ConstValue::GuaranteeBoxId;
-  else
-    favoured = CalcWeightAdjustment();
+  const int id = NextBoxId();
   const RewardBoxCfg* box = RewardBoxConfig::Get(id);
   if (!box) {
     Log::Error("装备宝箱配置信息有误,宝箱id: {0}", id);
     return false;
   }
+  if (HasHero()) _gachaCount.Add(1);
+  const auto favoured = id == ConstValue::GuaranteeBoxId ? std::pair<int, int>() : CalcWeightAdjustment();
   const int draws = At(row.BuyTimes, way);
   Log::Info("ShopModule.GetBoxReward, Box ID: {0}, draw count {1}", id, draws);
   for (int i = 0; i < draws; ++i) {
@@ -319,10 +328,7 @@ std::pair<int, int> ShopModule::CalcWeightAdjustment() const {
 
 void ShopModule::UpdateRed() {
   auto isWaiting = [this](const GoodsCfg* row) {
-    if (row->ShopType == EShopType::MonthCard) {
-      const ShopGoodsData data = GetGoodsData(row->ID);
-      return data.EndTime > Now() && Now() >= data.RewardTime;
-    }
+    if (row->ShopType == EShopType::MonthCard) return CanReceive(row->ID);
     for (std::size_t i = 0; i < std::min(row->BuyType.size(), row->BuyID.size()); ++i)
       if (row->BuyType[i] == EBuyType::Free && TimesModule::GetTimes(row->BuyID[i]) > 0) return true;
     return false;

@@ -43,7 +43,8 @@ class ShopModule final : public DataBase<ShopModule> {
   bool CanBuy(int goodsId) const;  // apart from the price: a pass only on its last day, a bargain only once
   // Gives what was paid for.
   Rewards BuyGoods(int goodsId, int way = 0);
-  void ReceiveGoods(int goodsId);  // what a running pass brings each day
+  bool CanReceive(int goodsId) const;  // what a running pass brings each day
+  void ReceiveGoods(int goodsId);
 
   // ---- gains
   int GetGainValue(EShopGainType type) const;
@@ -73,6 +74,7 @@ class ShopModule final : public DataBase<ShopModule> {
   void GenerateSellDic();
   bool TakeBargain(const GoodsCfg& row, Rewards& rewards);
 
+  int NextBoxId() const;
   bool OpenBoxes(const GoodsCfg& row, std::size_t way, Rewards& rewards);
   void AddBoxExp(int exp);
   std::pair<int, int> CalcWeightAdjustment() const;

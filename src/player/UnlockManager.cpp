@@ -36,6 +36,11 @@ bool OpensByLevel(const UnLockCfg& row) {
 }  // namespace
 
 void UnlockManager::Init() {
+  // What opened before this version could show it waits for one that can.
+  for (int id : _listUnlockedID.Get())
+    if (const UnLockCfg* row = UnLockConfig::Get(id); row && row->FunctionType != EFunctionType::Head && !IsTold(id))
+      _listToShow.Add(id);
+  for (int id : _listToShow.Get()) Show(id);
   AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
   AddListener<EGameEvent::EnterLevel>([this] { CheckUnlock(); });
   AddListener<EGameEvent::HeroUnlock>([this] { CheckUnlock(); });
@@ -106,8 +111,17 @@ void UnlockManager::Grant(int id) {
 }
 
 void UnlockManager::Announce(int id) {
+  Instance()._listToShow.Add(id);
   GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(id);
+  Show(id);
+}
+
+void UnlockManager::Show(int id) {
   if (IsTold(id)) UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
+}
+
+void UnlockManager::OnShown(std::span<const int> ids) {
+  for (int id : ids) _listToShow.Remove(id);
 }
 
 void UnlockManager::OnBattleChoice(EUnlockType type, std::span<const int> buffs) {

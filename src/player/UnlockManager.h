@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "config/Enums.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
@@ -17,11 +19,14 @@ class UnlockManager final : public DataBase<UnlockManager> {
   static std::vector<int> GetUnlockByLevel(int level);  // what winning that level opens
   static int GetNextUnlockLevel();                      // the next that opens something; the greatest int if none does
   void CheckUnlock();
-  static void Announce(int id);  // tells of it and lets its pop-up wait for the main menu
+  static void Announce(int id);            // tells of it and lets its pop-up wait for the main menu
+  void OnShown(std::span<const int> ids);  // the player has seen that they are open
 
  private:
   void Grant(int id);
+  static void Show(int id);
   void OnBattleChoice(EUnlockType type, std::span<const int> buffs);
 
   SerializeList<int> _listUnlockedID{"UnlockManager.ListUnlockedID"};
+  SerializeList<int> _listToShow{"UnlockManager.ListToShow"};  // open, and the player does not know it
 };

@@ -72,6 +72,7 @@ void GameManager::OnApplicationFocus(bool hasFocus) {
 Task<bool> GameManager::LoadAssets() {
   _isInit = false;
   SetProgress(0);
+  UIManager::HoldPops(_noPops);
   TimeHelper::Init();
   co_await SdkManager::Instance().Init();
   ConfigLoader& tables = ConfigLoader::Instance();
@@ -118,6 +119,7 @@ static Task<> WatchStore() {
 }
 
 void GameManager::OpenFirstWindow() {
+  Instance()._noPops.End();
   UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
   if (LevelModule::Instance().CurrLevel() == 1) {
     BattleModule::Instance().ClearBattleData();

@@ -29,5 +29,6 @@ class GameManager final : public Singleton<GameManager> {
  private:
   bool _isInit = false, _isLeaving = false, _isPaused = false;
   float _progress = 0;
-  Life _watch;  // over the saved values
+  Life _noPops;  // until the first window is there
+  Life _watch;   // over the saved values
 };

@@ -20,9 +20,6 @@
 #include "tutorial/GuideTargets.h"
 
 namespace {
-constexpr int MERGE_STEP = 10202;  // over once two towers have become one
-constexpr int BOSS_STEP = 111;     // is told once the boss is where the Keeper's Comet falls, or weak ...
-constexpr int CAST_STEP = 112;     // ... and this is over once it fell
 constexpr std::string_view MENU = "UIMainWindow";
 
 // What has nothing to do with a battle that may end.
@@ -41,6 +38,16 @@ const WaveCfg* CurWave() {
 int CellOf(std::string_view path) { return std::atoi(std::string(path.substr(path.rfind('_') + 1)).c_str()); }
 
 GuideModule& Guide() { return GuideModule::Instance(); }
+
+// A later step of the lesson that runs waits for this enemy.
+bool IsAwaited(const ActorEnemyBase& enemy) {
+  const GuideCfg* step = Guide().Running() ? Guide().GuideCfg() : nullptr;
+  const GuideTriggerCfg* trigger = step ? GuideTriggerConfig::Get(step->TriggerId) : nullptr;
+  return trigger && trigger->Type == EGuideTriggerType::CreateMonster && First(trigger->Parameter) == enemy.CfgID();
+}
+void EndStep(EGuideEnd by) {
+  if (Guide().Running() && Guide().GuideCfg()->EndsBy == by) GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+}
 }  // namespace
 
 void GuideTriggers::InitData() {
@@ -128,7 +135,7 @@ void GuideTriggers::TryMain() {
   TryStartGroup(EGuideTriggerType::FunctionUnlock,
                 [](const Parameters& is) { return UnlockManager::GetIsUnlockById(First(is)); });
   TryStartGroup(EGuideTriggerType::LevelPassed,
-                [](const Parameters& is) { return First(is) < LevelModule::Instance().CurrLevel(); });
+                [](const Parameters& is) { return LevelModule::Instance().IsWon(First(is)); });
 }
 
 Task<> GuideTriggers::OnWave() {
@@ -164,12 +171,9 @@ void GuideTriggers::ListenToBattle() {
   BattleEvent::AddEvent<EBattleEvent::CreateMonster>(_battleEvents, [this](ActorEnemyBase& enemy, bool) {
     TryStartGroup(EGuideTriggerType::CreateMonster,
                   [id = enemy.CfgID()](const Parameters& is) { return First(is) == id; });
-    if (enemy.EnemyQuality() == EEnemyQuality::Boss && Guide().CurrGuideId() == BOSS_STEP)
-      Start(enemy.life, ShowWhenNear(&enemy));
+    if (IsAwaited(enemy)) Start(enemy.life, ShowWhenNear(&enemy));
   });
-  BattleEvent::AddEvent<EBattleEvent::DoSkillActive>(_battleEvents, [] {
-    if (Guide().CurrGuideId() == CAST_STEP) GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
-  });
+  BattleEvent::AddEvent<EBattleEvent::DoSkillActive>(_battleEvents, [] { EndStep(EGuideEnd::Skill); });
   BattleEvent::AddEvent<EBattleEvent::PlaceBuilding>(_battleEvents,
                                                      [this](ActorBuilding& building) { OnPlaceBuilding(building); });
   BattleEvent::AddEvent<EBattleEvent::OnHpChange>(_battleEvents,
@@ -199,15 +203,15 @@ void GuideTriggers::OnPlaceBuilding(const ActorBuilding& building) {
 }
 
 void GuideTriggers::CheckMerge() {
-  if (Guide().CurrGuideId() != MERGE_STEP || !Guide().Running()) return;
   const auto all = BattleManager::Actors().buildings.All();
   if (std::any_of(all.begin(), all.end(), [](const ActorBuilding* building) {
         const auto* tower = dynamic_cast<const ActorTower*>(building);
         return tower && tower->Quality() > 1;
       }))
-    GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+    EndStep(EGuideEnd::Merge);
 }
 
+// Where the Keeper's Comet falls, or when he may not come that far.
 Task<> GuideTriggers::ShowWhenNear(Ref<const ActorEnemyBase> boss) {
   constexpr float NEAR = 1.7f, WEAK = .5f;
   co_await Until([boss] {

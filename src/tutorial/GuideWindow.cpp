@@ -137,11 +137,11 @@ class GuideWindow final : public WindowBase {
       button->clicked.Add(_step, [this] { _wasPressed = true; });
     // Who is faster than the hand needs none.
     const auto isFaster = [this] { return _wasPressed || !_target || !_target->IsActive(); };
-    co_await Until([&, clears = _target && ClearsTray(*_target.Get())] {
+    co_await Until([&, clears = Needs(EGuideNeed::EmptyTray)] {
       // A tap that has begun still reaches its button.
       return isFaster() || (Pointer::Count() == 0 && (!clears || IsTrayEmpty()));
     });
-    if (isFaster() || !CanPay(*_target.Get())) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+    if (isFaster() || !CanPay()) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
     Ask();
     if (BattleSkillView* skill = _target->Get<BattleSkillView>()) skill->MakeReady();
     _isClick = _isPointing = true;
@@ -152,14 +152,11 @@ class GuideWindow final : public WindowBase {
     Say(_guideCfg->Desc, AreaOfTarget());
   }
 
-  // These two end what the tray offers. Nobody is asked to throw away what he was just given.
-  static bool ClearsTray(const Object& button) {
-    return button.Name() == "btn_start" || button.Name() == "btn_refresh";
-  }
+  bool Needs(EGuideNeed need) const { return std::count(_guideCfg->Needs.begin(), _guideCfg->Needs.end(), need); }
   // Who has spent his Pennies on new offers already knows how.
-  static bool CanPay(const Object& button) {
+  bool CanPay() const {
     const BattleData* run = BattleModule::Instance().Data();
-    return button.Name() != "btn_refresh" || (run && run->Coin >= ConstValue::BattleRefreshCost);
+    return !Needs(EGuideNeed::Pennies) || (run && run->Coin >= ConstValue::BattleRefreshCost);
   }
   static bool IsTrayEmpty() {
     const auto all = BattleManager::Actors().buildings.All();

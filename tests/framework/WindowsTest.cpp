@@ -123,7 +123,7 @@ TEST_F(WindowsTest, ManyCloseAtOnce) {
     game.Run(1);
     Told();
   };
-  AddTemplate("UIFloatTips", "<Storybook/>");
+  AddTemplate("UIFloatTips", "<Storybook staysOpen='true'/>");
   const struct {
     const char* what;
     std::function<void()> close;

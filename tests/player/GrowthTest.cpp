@@ -221,7 +221,7 @@ TEST_F(Growth, TheBaseGrowsLevelByLevel) {
   EXPECT_EQ(base.GetUnlockedBuffIds(), std::vector{61});
   EXPECT_EQ(base.GetUnlockedRandBuffIds(), (std::vector{71, 72, 72}));
   EXPECT_EQ(base.FreshRandBuffList(), (std::vector{71, 72}));
-  GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(EBattleType{}, 1, false);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleOver>();
   EXPECT_TRUE(base.FreshRandBuffList().empty());
   EXPECT_EQ(base.GetNextLevel(), 0);
   ExpectLog("no next level available");

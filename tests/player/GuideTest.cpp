@@ -212,7 +212,7 @@ TEST_F(Guide, AKillBeginsTheLessonAnew) {
 TEST_F(Guide, WhoIsFasterThanTheHandNeedsNone) {
   const GuideCfg step{.GuideType = EGuideType::Click, .UIName = "UIBattleWindow"};
   std::vector<GuideCfg> steps{step, step};
-  steps[0].ID = 501, steps[0].ClickPath = {"Root/panel_building/btn_start"};
+  steps[0].ID = 501, steps[0].ClickPath = {"Root/panel_building/btn_start"}, steps[0].Needs = {EGuideNeed::EmptyTray};
   steps[1].ID = 502, steps[1].ClickPath = {"Root/top/btn_pause"};
   Teach(steps, {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
   Begin();

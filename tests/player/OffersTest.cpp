@@ -128,6 +128,19 @@ TEST_F(Comebacks, HoursAwayArePaidOnce) {
   EXPECT_EQ(hours()[0].Num, 10);
 }
 
+TEST_F(Comebacks, AClockThatWasAheadHoldsNothingUp) {
+  OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10}});
+  Wait(300 * DAY);
+  OfflineRewardModule::Instance();
+  game.Run(0.1f);
+  game.Restart();
+  OfflineRewardModule::Instance();
+  game.Run(0.1f);
+  game.Restart();
+  Wait(2.5 * HOUR);
+  EXPECT_EQ(OfflineRewardModule::Instance().RewardShowList(), (std::vector<RewardShow>{{1, 20}}));
+}
+
 TEST_F(Comebacks, ADamagedFileMakesNoEndlessHours) {
   OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10}});
   OfflineRewardModule::Instance();

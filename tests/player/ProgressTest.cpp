@@ -220,6 +220,31 @@ TEST_F(Levels, WinningOpensTowersHeroesAndFeatures) {
   EXPECT_TRUE(UnlockManager::GetIsUnlockById(301));
 }
 
+TEST_F(Levels, WhatOpensIsShownAlsoAfterAKillOrInALaterVersion) {
+  const auto feature = [](int id) {
+    return UnLockCfg{
+        .ID = id, .UnlockType = EUnlockType::PassLevel, .Condition = 1, .FunctionType = EFunctionType::Function};
+  };
+  const auto restart = [this] {
+    game.Run(.1f);
+    game.Restart();
+    UnlockManager::Instance();
+    return UIManager::HasPushPop<UIUnlockPop>();
+  };
+  UnLockConfig::SetList({{.ID = OPEN}, feature(UnlockManager::TALENT)});
+  UnlockManager::Instance();
+  Module().PassLevel(true, 1, 1, 1);
+  EXPECT_TRUE(restart()) << "he was killed before he saw it";
+  UnlockManager::Instance().OnShown(std::vector{int{UnlockManager::TALENT}});
+  EXPECT_FALSE(restart());
+
+  UnLockConfig::SetList({{.ID = OPEN}, feature(UnlockManager::TALENT), feature(UnlockManager::VIP)});
+  Module().PassLevel(true, 1, 1, 1);
+  EXPECT_FALSE(restart()) << "there is no window for it yet";
+  AddTemplate("UIVipPop", "<WindowBase/>");
+  EXPECT_TRUE(restart());
+}
+
 TEST_F(Levels, TellWhatOpensNext) {
   std::vector<UnLockCfg> rows;
   for (int level : {12, 3, 8})

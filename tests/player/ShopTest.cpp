@@ -222,6 +222,17 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   EXPECT_EQ(Has(2), gems);
 }
 
+TEST_F(Shop, APassForgivesAClockThatWasAhead) {
+  OpenStore();
+  Buy(PASS);
+  Wait(5);
+  Module().ReceiveGoods(PASS);
+  Wait(-5);
+  EXPECT_TRUE(Module().CanReceive(PASS));
+  Module().ReceiveGoods(PASS);
+  EXPECT_FALSE(Module().CanReceive(PASS));
+}
+
 TEST_F(Shop, AdsStopForDaysOrForGood) {
   EXPECT_FALSE(Module().InNoAD());
   Module().AddGain(std::vector{1, 4, 8}, std::vector{2, 5, 1});
@@ -310,6 +321,13 @@ TEST_F(Chest, BringsAHeroAtTheLatestByTheFifthTime) {
     const Rewards rewards = Buy(CHEST, 1);
     EXPECT_EQ(rewards[0].ID == FERN_CHIP, i % ConstValue::GuaranteeTriggerCount == 0) << i;
   }
+}
+
+TEST_F(Chest, ThatIsMissingCostsNothing) {
+  RewardBoxConfig::SetList({});
+  ExpectLog("根据等级获取普通宝箱id失败");
+  EXPECT_EQ(Buy(CHEST, 1), Rewards{});
+  EXPECT_EQ(Has(2), 10'000);
 }
 
 TEST_F(Chest, EvensOutTheTowers) {

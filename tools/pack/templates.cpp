@@ -1,6 +1,8 @@
 // content/templates/**/NAME.xml -> template/NAME. The game's own loader checks what they say: the first line begins
 // with a comment that names the file, and line breaks stay where they were, so that its messages are exact.
+#include "engine/Template.h"
 #include "pack/XmlFile.h"
+#include "start/classes.h"
 
 namespace {
 // Without comments and indentation.
@@ -23,6 +25,7 @@ std::string Minify(std::string_view text) {
 }  // namespace
 
 void PackTemplates(Packer& packer) {
+  RegisterGameClasses();
   std::map<std::string, std::string> files;
   for (const std::string& file : packer.Files("templates", ".xml")) {
     XmlFile xml(packer, file);
@@ -34,6 +37,7 @@ void PackTemplates(Packer& packer) {
       continue;
     }
     packer.Define("Template", name);
+    AddTemplate(name, xml.Text(), file);  // later steps look into them
     packer.Add({"template/" + name, BytesOf(fmt::format("<!--{}-->{}", file, Minify(xml.Text())))});
   }
 }

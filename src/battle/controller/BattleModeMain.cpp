@@ -83,7 +83,7 @@ void BattleModeMain::CreateWave(bool isRecover, bool needBuilding) {
                                                          BattleRoot::WorldPosToScreen({0, 0}));
   }
   waves.CreateRaidHole();
-  if (const std::vector<std::string> start = detail::SplitText(row->RaidStart, '|'); start.size() == 2) {
+  if (const std::vector<std::string> start = SplitText(row->RaidStart, '|'); start.size() == 2) {
     waves.raidStartTick = std::atoi(start[0].c_str());
     waves.raidStartEffect = start[1];
   }

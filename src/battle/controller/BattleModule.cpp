@@ -66,6 +66,7 @@ void BattleModule::ClearBattleData() {
   _battleData.reset();
   _buildingOffers = {};
   SaveCache();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleOver>();
 }
 
 void BattleModule::SaveCache() {

@@ -28,7 +28,7 @@ class ActorEnemyChange final : public ActorEnemyBase {
     ActorEnemyBase::CreateStateMachine();
     constexpr EEnemyState NAMED[] = {EEnemyState::Atk, EEnemyState::Move, EEnemyState::Idle, EEnemyState::Create};
     constexpr std::string_view USUAL[] = {"attack", "walk", "daiji", ""};
-    const std::vector<std::string> names = detail::SplitText(Cfg().Args, '|');
+    const std::vector<std::string> names = SplitText(Cfg().Args, '|');
     for (std::size_t i = 0; i < std::size(NAMED); ++i)
       _machine.GetState(NAMED[i])->SetAnimName(i < names.size() ? names[i] : std::string(USUAL[i]));
     _isNew = names.size() > 3;

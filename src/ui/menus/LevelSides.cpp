@@ -135,8 +135,8 @@ class LevelSides final : public Component {
                             ActivityManager::ActivityIsOpen(ActivityModule::FIRST_RECHARGE));
     push("UISaveSoldierPop", 2,
          ActivityManager::ActivityIsOpen(ActivityModule::SAVE_SOLDIER) &&
-             ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress <
-                 LevelModule::Instance().CurrLevel());
+             LevelModule::Instance().IsWon(
+                 ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress));
   }
 
   Bound<Clips> offlineFigure;

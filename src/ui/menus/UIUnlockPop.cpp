@@ -69,6 +69,7 @@ class UIUnlockPop final : public WindowBase {
     textPreviewTitle->SetText(Util::GetLocalize(
         "tower_lock_tip", first && first->UnlockType == EUnlockType::PassLevel ? first->Condition : 0));
     _items = ShowRows(itemTemp, ids);
+    if (_isNew) UnlockManager::Instance().OnShown(ids);
   }
 
   // What is new flies to where the player will find it.

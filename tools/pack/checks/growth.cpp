@@ -123,7 +123,7 @@ void CheckHeads(const TableRows& rows, const std::vector<T>& heads) {
 
 // ---- activities
 // `1:100 2:5`
-bool IsRewardText(const ListText<" |;">& text) { return text.Pairs().size() == detail::SplitText(text, '|').size(); }
+bool IsRewardText(const ListText<" |;">& text) { return text.Pairs().size() == SplitText(text, '|').size(); }
 
 void CheckActivities(const TableRows& rows) {
   for (const ActivityCfg& activity : ActivityConfig::GetList()) {

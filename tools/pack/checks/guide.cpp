@@ -1,4 +1,5 @@
 #include "config/Progress.h"
+#include "engine/Template.h"
 #include "pack/checks/checks.h"
 
 namespace {
@@ -19,10 +20,14 @@ std::string_view KindOf(EGuideTriggerType type) {
 void CheckGuide(const TableRows& rows) {
   std::set<int> groups;
   for (const GuideCfg& step : GuideConfig::GetList()) {
+    const bool isWindow = !step.UIName.empty() && step.UIName != "BattleRoot";  // what stands on the board comes later
     if (step.GuideType == EGuideType::Talk && step.Talk.empty()) rows.Report(step, "Talk", "Talk is missing");
     if (step.GuideType == EGuideType::Move && (step.ClickPath.empty() || step.MovePath.empty()))
       rows.Report(step, "MovePath", "a move leads from ClickPath to MovePath");
-    if (!step.UIName.empty() && step.UIName != "BattleRoot") rows.Refer(step, "UIName", "Template", step.UIName);
+    if (isWindow) rows.Refer(step, "UIName", "Template", step.UIName);
+    const Object* window = isWindow ? FindPrototype(step.UIName) : nullptr;
+    for (const std::string& path : step.ClickPath)
+      if (window && !window->Find(path)) rows.Report(step, "ClickPath", fmt::format("{} has no {}", step.UIName, path));
     for (const auto* pair : {&step.DescPos, &step.ClickSize})
       if (!pair->empty() && pair->size() != 2)
         rows.Report(step, pair == &step.DescPos ? "DescPos" : "ClickSize", "two numbers");

@@ -16,7 +16,7 @@ void CheckWave(const TableRows& rows, const WaveCfg& wave) {
     for (const IntPair& drop : box.Pairs())
       if (drop.first == 7 || drop.first == 103)
         rows.Report(wave, "DropBox", fmt::format("a box never drops the prop {}", drop.first));
-  const auto start = detail::SplitText(wave.RaidStart, '|');
+  const auto start = SplitText(wave.RaidStart, '|');
   int tick = 0;
   if (start.size() == 2) {
     if (!ParseInt(start[0], tick) || tick < 1) rows.Report(wave, "RaidStart", "begins with the tick, from 1 on");
