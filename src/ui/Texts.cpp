@@ -1,5 +1,6 @@
 #include "ui/Texts.h"
 
+#include "config/ConstValue.h"
 #include "config/Skills.h"
 #include "framework/Util.h"
 #include "player/AttrManager.h"
@@ -12,6 +13,12 @@ std::string TimesLeft(int counter) {
   return TimesLeft(TimesModule::GetTimes(counter), TimesModule::GetMaxTimes(counter));
 }
 std::string TimesLeft(EAd ad) { return TimesLeft(TimesModule::GetTimesByAd(ad), TimesModule::GetMaxTimesByAd(ad)); }
+
+std::string StarRule(int star) {
+  const auto at = static_cast<std::size_t>(star) - 1;
+  const int percent = at < ConstValue::SettleStarRange.size() ? ConstValue::SettleStarRange[at] : 0;
+  return percent > 0 ? Util::GetLocalize("level_star_rule", percent) : Util::GetLocalize("level_star_win");
+}
 
 namespace {
 struct Numbers {

@@ -13,6 +13,7 @@ std::string Enough(bool isEnough, const T& text) {
   return fmt::format("<color={}>{}</color>", isEnough ? "enough" : "lacking", text);
 }
 std::string TimesLeft(int counter);  // "2/3", green as long as something is left
+std::string StarRule(int star);      // what the first, second or third star of a level asks for
 std::string TimesLeft(EAd ad);
 
 // What a buff does, with its numbers, which may have a colour of their own.

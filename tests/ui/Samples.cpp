@@ -102,7 +102,13 @@ const struct {
        for (int kind : {1, 11, 12, 18, 2, 9, 16}) run.DicDamage[kind] = 1234567. / kind;
        ShowRun(run);
        BattleModule::Instance().AddSettleReward(REWARDS);
+       LevelModule::Instance().PassLevel(true, 8, 10, 1, false);
        UIManager::OpenPop<UISettlePop>(true);
+     }},
+    {"UISettlePop",
+     [] {
+       ShowRun({.Type = EBattleType::Main});
+       UIManager::OpenPop<UISettlePop>(false);
      }},
     {"UIStoreCard",
      [] { UIManager::OpenPop<UIStoreCard>(std::function<void(bool)>(), IapConfig::GetList().back().id); }},

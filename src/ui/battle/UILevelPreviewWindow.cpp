@@ -7,7 +7,6 @@
 #include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
-#include "engine/ShowRows.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
@@ -15,10 +14,10 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TimesModule.h"
-#include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
+#include "ui/battle/HelpersView.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/menus/TargetTags.h"
 
@@ -37,29 +36,15 @@ class LevelPreviewMonsterView final : public Component {
     boss->SetActive(row->Quality == EEnemyQuality::Boss);
     textName->SetText(Util::GetLocalize(info->Name));
     goNew->SetActive(!BattleModule::Instance().MonsterAppearWave.ContainsKey(kind));
-    const auto helpers = Helpers(*row);
-    goHelpers->SetActive(!helpers.empty());
-    ShowRows(helperTemp, helpers,
-             [](Image& icon, const TowerInfoCfg* tower) { icon.SetSprite(FullName(tower->IconQuality.front())); });
+    helpers->Show(*row);
     ShowModel(*row, place);
   }
   void OnClick() { UIManager::OpenPop<UILevelPreviewPop>(EPreviewType::Monster, _kind); }
 
-  FIELDS_OF(Component, holder, boss, goNew, goHelpers, textName, helperTemp)
+  FIELDS_OF(Component, holder, boss, goNew, textName, helpers)
   ACTIONS(&LevelPreviewMonsterView::OnClick)
 
  private:
-  // The first two that the player has.
-  static std::vector<const TowerInfoCfg*> Helpers(const MonsterCfg& row) {
-    constexpr std::size_t MOST = 2;
-    std::vector<const TowerInfoCfg*> helpers;
-    for (int kind : row.RecommendTower)
-      if (const TowerInfoCfg* tower = TowerInfoConfig::Get(kind);
-          tower && TowerModule::Instance().IsTowerUnlock(kind) && helpers.size() < MOST)
-        helpers.push_back(tower);
-    return helpers;
-  }
-
   // Large ones are a little larger, and no more.
   void ShowModel(const MonsterCfg& row, int place) {
     constexpr float HEIGHT = 74, MORE = 12;  // of the smallest, and what each step of quality adds
@@ -81,9 +66,9 @@ class LevelPreviewMonsterView final : public Component {
     }
   }
 
-  Bound<Object> holder, boss, goNew, goHelpers;
+  Bound<Object> holder, boss, goNew;
   Bound<Text> textName;
-  Bound<Image> helperTemp;
+  Bound<HelpersView> helpers;
   Ref<Object> _model;
   int _kind = 0;
 };

@@ -3,9 +3,11 @@
 #include "battle/controller/BattleShop.h"
 #include "battle/controller/BuffOffers.h"
 #include "battle/core/BattleManager.h"
+#include "config/ConstValue.h"
 #include "config/Props.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
+#include "engine/Layout.h"
 #include "engine/ProgressBar.h"
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
@@ -19,11 +21,15 @@
 #include "player/ActivityManager.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
+#include "player/StaminaModule.h"
 #include "player/VIPModule.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
+#include "ui/battle/LostLessonView.h"
 #include "ui/menus/RewardItemView.h"
 #include "ui/menus/StarRow.h"
+
+class UIStaminaChargePop;
 
 // What one kind of towers did in the run, and how it stands at the end.
 class SettleDataView final : public Component {
@@ -36,7 +42,7 @@ class SettleDataView final : public Component {
     textNum->SetText(fmt::format("x{}", mode ? mode->CountBuildings(towerID) : 0));
     textName->SetText(Util::GetLocalize(tower->Name));
     textDamage->SetText(Extend::ToShort(damage, true));
-    textPercent->SetText(Util::Format("{0:0.##%}", share));
+    textPercent->SetText(Util::Format("{0:0%}", share));
     sliderPercent->SetValue(share);
     stars->Show(GetTowerStar(run, towerID));
   }
@@ -63,17 +69,29 @@ class UISettlePop final : public WindowBase {
     titleFailed->SetActive(!isWin);
     rays->SetActive(isWin);
     goAsleep->SetActive(!isWin);
+    lesson->object->SetActive(!isWin && run && run->Type == EBattleType::Main);
+    btnAgain->SetActive(lesson->object->IsActive());
+    if (lesson->object->IsActive()) {
+      lesson->Show(*run);
+      const int cost = ConstValue::StaminaCostLevel;
+      textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
+    }
     btnDouble->SetInteractable(!BattleModule::Instance().SettleReward().empty());
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     AudioManager::PlayAudio(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
     tabReward->SetOn(true);
     textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
     ShowDamage();
-    PlaceBesideGift();
-    AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
     Start(shown, ShowRewards());
     for (const auto& star : stars) star->SetActive(false);
-    if (starsRoot->IsActive()) Start(shown, ShowStars(LevelModule::Instance().GetLevelStar(run->Level)));
+    const int won = starsRoot->IsActive() ? LevelModule::Instance().GetLevelStar(run->Level) : 0;
+    if (won > 0) Start(shown, ShowStars(won));
+    nextStar->SetActive(won > 0 && won < std::ssize(stars));
+    textNextStar->SetText(StarRule(won + 1));
+    Layout::Rebuild(rectRoot);
+    _height = rectRoot->size.y;
+    PlaceBesideGift();
+    AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
   }
 
   void OnClose() override {
@@ -86,13 +104,24 @@ class UISettlePop final : public WindowBase {
     panelData->SetActive(!on);
   }
   void OnClickReceive() { Receive(false); }
+  // The same level anew. What was in a chest he sees when he is back in the menu.
+  void OnClickAgain() {
+    const BattleData* run = BattleModule::Instance().Data();
+    if (_isOver || !run) return;
+    const int level = run->Level;
+    if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
+    Receive(false);
+    BattleManager::Start(EBattleType::Main, level);
+  }
   void OnClickDouble() {
     if (!_isOver) Start(shown, Double());
   }
 
   FIELDS_OF(WindowBase, rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, stars, panelReward, panelData,
-            tabReward, goRewardEmpty, rewardTemp, dataList, dataTemp, textTotalDamage, textDoubleTimes, btnDouble)
-  ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble)
+            tabReward, goRewardEmpty, rewardTemp, dataList, dataTemp, textTotalDamage, textDoubleTimes, btnDouble,
+            lesson, btnAgain, textStamina, nextStar, textNextStar)
+  ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble,
+          &UISettlePop::OnClickAgain)
 
  private:
   Task<> Double() {
@@ -108,8 +137,8 @@ class UISettlePop final : public WindowBase {
     RewardManager::GetReward(rewards, isMore || std::any_of(rewards.begin(), rewards.end(), IsChest));
   }
 
-  // A small gift may lie below.
-  void PlaceBesideGift() { rectRoot->position.y = ActivityManager::CheckDownGift(-510) ? 166 : 50; }
+  // A small gift may lie below. The title stays where it is, whatever the pages hold.
+  void PlaceBesideGift() { rectRoot->position.y = (ActivityManager::CheckDownGift(-510) ? 166 : 50) + _height / 2; }
 
   static bool IsChest(const RewardShow& reward) {
     const PropCfg* prop = PropConfig::Get(reward.ID);
@@ -155,17 +184,22 @@ class UISettlePop final : public WindowBase {
     ShowRows(dataTemp, damage, [run, sum](SettleDataView& row, const std::pair<int, double>& line) {
       row.Show(*run, line.first, line.second, sum > 0 ? static_cast<float>(line.second / sum) : 0);
     });
+    constexpr float HEAD = 48, ROW = 72, MOST = 3.6f;
+    panelData->size.y = HEAD + ROW * std::min(static_cast<float>(damage.size()), MOST);
     dataList->SetNormalized({0, 1});
   }
 
-  Bound<Object> rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, panelReward, panelData, goRewardEmpty;
+  Bound<Object> rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, panelReward, panelData, goRewardEmpty,
+      btnAgain, nextStar;
   std::vector<Bound<Object>> stars;  // as they are won
   Bound<Button> btnDouble;
   Bound<ScrollView> dataList;
   Bound<Toggle> tabReward;
   Bound<RewardItemView> rewardTemp;
   Bound<SettleDataView> dataTemp;
-  Bound<Text> textTotalDamage, textDoubleTimes;
+  Bound<Text> textTotalDamage, textDoubleTimes, textStamina, textNextStar;
+  Bound<LostLessonView> lesson;
   bool _isOver = false;
+  float _height = 0;  // as it opened
 };
 EXPORT_CLASS(UISettlePop)

@@ -4,6 +4,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
+#include "ui/Texts.h"
 
 void LevelBoxView::Show(int level, int star, EBoxStatus status) {
   _level = level, _star = star, _boxStatus = status;
@@ -23,7 +24,8 @@ void LevelBoxView::Show(int level, int star, EBoxStatus status) {
 void LevelBoxView::OnClick() {
   if (_boxStatus == EBoxStatus::CanGetReceived) return LevelModule::Instance().ReceiveBox(_level);
   UIManager::OpenPop<UITipsPop>(TipsData{.Title = Util::GetLocalize("random_box_title"),
-                                         .ListReward = LevelModule::GetLevelStarBoxReward(_level, _star)},
+                                         .ListReward = LevelModule::GetLevelStarBoxReward(_level, _star),
+                                         .ListTips = {StarRule(_star)}},
                                 object->WorldPosition());
 }
 EXPORT_CLASS(LevelBoxView)

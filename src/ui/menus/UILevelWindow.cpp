@@ -123,10 +123,11 @@ class UILevelWindow final : public WindowBase {
   }
 
   static std::string WaveLine(const LevelData& data, int waves) {
+    if (data.TopWave == 0) return Util::GetLocalize("level_waves", waves);
     if (data.TopWave != waves) return Util::GetLocalize("Level_Max_Wave", data.TopWave, waves);
     const bool isAll = std::count(data.BoxStatus.begin(), data.BoxStatus.end(), EBoxStatus::NotReceive) == 0;
     return isAll ? "<color=#8bfe6d>" + Util::GetLocalize("level_text_1") + "</color>"
-                 : "<color=#35D3F0>" + Util::GetLocalize("level_text_2") + "</color>";
+                 : Util::GetLocalize("level_text_2", data.Star);
   }
 
   // In a harder mode a level waits until it was won in the one before.
