@@ -10,6 +10,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
@@ -153,6 +154,20 @@ TEST_F(Build, ADropMergesTradesOrGoesBack) {
     std::erase_if(towers, [](const std::string& name) { return name[0] != '4'; });
     EXPECT_EQ(towers, c.owned);
   }
+}
+
+TEST_F(Build, OverItsTwinATowerShowsWhatTheyWouldBecome) {
+  const auto plate = [](const ActorBuilding& tower) { return tower.object->FindBelow("plate")->Get<Sprite>()->sprite; };
+  Drag(Offer(0), FREE);
+  const ActorBuilding &held = Offer(0), &twin = *On(FREE);
+  Hold(held, Below(FREE));
+  EXPECT_EQ(plate(held), "battle/plate_2");
+  EXPECT_EQ(plate(twin), "battle/plate_2");
+  Pointer::Move(0, Below(ALSO_FREE));
+  game.Run(.2f);
+  EXPECT_EQ(plate(held), "battle/plate_1");
+  EXPECT_EQ(plate(twin), "battle/plate_1");
+  Pointer::Release(0, Below(ALSO_FREE));
 }
 
 // Whatever happens to a finger: nothing is lost, there twice or stuck.

@@ -14,6 +14,7 @@
 #include "framework/Util.h"
 #include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
+#include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
 #include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/HUDView.h"
@@ -112,6 +113,27 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
     BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(enemy->InsID());
     fight.Run(.1f);
   }
+}
+
+// Five of a kind who know one line, and a boss: one of them speaks at a time, and nobody says it again in this wave.
+TEST_F(Hud, OneSpeaksAtATimeAndNothingTwice) {
+  const int chatty = fight.Row(MonsterCfg{.Res = "test_enemy", .HP = 1000, .Speech = {"speech_toast", "speech_late"}});
+  const glm::vec2 at{2, -3};
+  for (int i = 0; i < 5; ++i)
+    BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(
+        *BattleManager::BattleMode()->waves.CreateEnemy(chatty, at, std::array{at}, {.ID = chatty}), true);
+  std::vector<std::string> said;
+  for (int tick = 0; tick < 600; ++tick) {
+    const auto speaking = Shown<ActorSpeechBubble>("bubbles");
+    EXPECT_LE(speaking.size(), 1u);
+    const std::string line = speaking.empty() ? "" : speaking.front()->object->GetBelow<Text>()->text;
+    if (!line.empty() && (said.empty() || said.back() != line)) said.push_back(line);
+    fight.Run(.05f);
+  }
+  std::sort(said.begin(), said.end());
+  std::vector<std::string> all{Util::GetLocalize("speech_toast"), Util::GetLocalize("speech_late")};
+  std::sort(all.begin(), all.end());
+  EXPECT_EQ(said, all);
 }
 
 // It belongs to the finger that began on free ground: neither a button nor another finger moves anybody, and no hero

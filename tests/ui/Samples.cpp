@@ -7,11 +7,13 @@
 #include "config/Towers.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
 #include "tests/support/EditRun.h"
+#include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
 
 class PropPop;
@@ -96,6 +98,13 @@ const struct {
                                                        .TextCancel = Util::GetLocalize("btn_cancel"),
                                                        .TextOk = Util::GetLocalize("btn_ok")});
      }},
+    {"UIMessageBox",
+     [] {
+       UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("pause_quit_title"),
+                                                       .TextContent = Util::GetLocalize("pause_quit_tips"),
+                                                       .TextCancel = Util::GetLocalize("pause_quit"),
+                                                       .TextOk = Util::GetLocalize("pause_stay")});
+     }},
     {"UISettlePop",
      [] {
        BattleData run{.Type = EBattleType::Main};
@@ -154,6 +163,17 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
         UIManager::OpenPop<UIChooseBuffPop>();
       });
   }
+  if (window == "UIBattleWindow")  // what each of them is announced with
+    for (const MonsterInfoCfg& kind : MonsterInfoConfig::GetList()) {
+      const auto& rows = MonsterConfig::GetList();
+      const auto row =
+          std::find_if(rows.begin(), rows.end(), [&](const MonsterCfg& one) { return one.MonsterInfoId == kind.ID; });
+      if (row != rows.end())
+        all.emplace_back([id = row->ID] {
+          UIManager::OpenWindowWithOrder("UIBattleWindow", EWindowLayer::Popup);
+          UIManager::GetOpenedWindow("UIBattleWindow")->object->GetBelow<HUDView>()->Announce(id);
+        });
+    }
   if (window == "UILevelPreviewPop") {
     const auto add = [&all](EPreviewType type, int id) {
       all.emplace_back([type, id] { UIManager::OpenPop<UILevelPreviewPop>(type, id); });
