@@ -93,6 +93,16 @@ BattleModeBase& Running() {
 }
 
 Task<> Battle(Script& script) { return BeginBattle(static_cast<int>(script.TakeNumber())); }
+
+Task<> Dragon(Script& script) {
+  const int level = static_cast<int>(script.TakeNumber());
+  co_await Prepare();
+  BattleManager::Out();
+  UIManager::CloseAll();
+  BattleManager::Start(EBattleType::Dragon, level);
+  UIManager::Cross().Close();
+  while (Running().State() != EBattleState::Wait) co_await NextFrame();
+}
 }  // namespace
 
 Task<> BeginBattle(int level, std::function<void()> prepare) {
@@ -263,6 +273,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"build", "build BUILDING CELL [TURNS]", Build},
     {"cast", "cast SKILL", Cast},
     {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
+    {"dragon", "dragon LEVEL", Dragon},
     {"fight", "fight", Fight},
     {"give", "give PROP NUMBER", Give},
     {"hero", "hero HERO", Hero},

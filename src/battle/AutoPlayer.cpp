@@ -128,6 +128,16 @@ void Build(const AutoStyle& style) {
   }
 }
 
+// While a dragon comes: as quick as a finger, one deal at a time.
+void BuildMeanwhile(const AutoStyle& style, double& next) {
+  constexpr double HANDS = 1.5;  // seconds to put three towers in their places
+  if (GameTime::Now() < next) return;
+  next = GameTime::Now() + HANDS;
+  Place(style);
+  if (style.rerolls && BattleModule::Instance().Data()->Coin >= ConstValue::BattleRefreshCost)
+    BattleModule::Instance().RefreshRandBuilding(true, false);
+}
+
 // What a card is worth: of a kind, as much as that kind has done so far.
 double Worth(int id) {
   const BuffCfg* card = BuffConfig::Get(id);
@@ -186,8 +196,11 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
   GuideModule::Instance().SetOpenGuide(false);  // he knows it all
   const double end = GameTime::Now() + PATIENCE;
   std::vector<int> known;
+  double nextDeal = 0;
   while (const BattleModeBase* mode = BattleManager::BattleMode()) {
     Strengthen(style.power, known);
+    const bool isFight = mode->State() == EBattleState::Wait || mode->State() == EBattleState::Battle;
+    if (isFight && mode->BattleType() == EBattleType::Dragon) BuildMeanwhile(style, nextDeal);
     switch (mode->State()) {
       case EBattleState::Start: UIManager::CloseWindow<UILevelPreviewWindow>(); break;
       case EBattleState::Building:

@@ -7,6 +7,8 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class ActorDropBox>,
     Class<class ActorEnemyBase>,
     Class<class ActorEnemyChange>,
+    Class<class ActorEnemyDragon>,
+    Class<class ActorEnemyDragonHead>,
     Class<class ActorEnemyFlame>,
     Class<class ActorHeroLS>,
     Class<class ActorHeroMY>,

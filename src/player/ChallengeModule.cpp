@@ -20,15 +20,24 @@ void ChallengeModule::PassLevel(EChallengeType type, int level) {
   _data.SetValue(static_cast<int>(type), data);
 }
 
+void ChallengeModule::TakeTry(EChallengeType type) {
+  if (const ChallengeCfg* row = ChallengeConfig::Get(type)) TimesModule::UseTimes(row->ChallengeTimes);
+}
+
 void ChallengeModule::CleanLevel(EChallengeType type) {
-  const ChallengeCfg* challenge = ChallengeConfig::Get(type);
+  const ChallengeCfg* row = ChallengeConfig::Get(type);
+  if (!row || GetChallengeData(type).TopLevel < 1) return;
+  const int used = TimesModule::GetMaxTimesByAd(row->CleanAd) - TimesModule::GetTimesByAd(row->CleanAd);
+  RewardManager::GetReward(GetCleanReward(type, used - 1));
+}
+
+// Each sweep of a day pays the next tier, and all that follow the last one.
+std::vector<RewardShow> ChallengeModule::GetCleanReward(EChallengeType type, int sweep) const {
   const DragonLevelCfg* level = DragonLevelConfig::Get(GetChallengeData(type).TopLevel);
-  if (!challenge || !level || level->CleanReward.empty()) return;
-  // Each sweep of a day pays the next tier, and all that follow the last one.
+  if (!level || level->CleanReward.empty()) return {};
   const auto tiers = level->CleanReward.Groups();
-  const int used = TimesModule::GetMaxTimesByAd(challenge->CleanAd) - TimesModule::GetTimesByAd(challenge->CleanAd);
-  const int tier = std::clamp(used - 1, 0, static_cast<int>(tiers.size()) - 1);
-  RewardManager::GetReward(ToRewardShow(tiers[static_cast<std::size_t>(tier)].Pairs()));
+  const auto tier = std::clamp<std::size_t>(static_cast<std::size_t>(std::max(0, sweep)), 0, tiers.size() - 1);
+  return ToRewardShow(tiers[tier].Pairs());
 }
 
 std::vector<int> ChallengeModule::GetMonsterInfoList(EChallengeType type, int level) {

@@ -2,6 +2,7 @@
 #include "config/Enums.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
+#include "player/RewardShow.h"
 
 struct ChallengeData {
   int Level = 1;     // the highest that may be played
@@ -18,7 +19,12 @@ class ChallengeModule final : public DataBase<ChallengeModule> {
 
   ChallengeData GetChallengeData(EChallengeType type) const { return _data.GetValue(static_cast<int>(type)); }
   void PassLevel(EChallengeType type, int level);
-  void CleanLevel(EChallengeType type);  // pays the level won last once more; the ad for it was watched
+  // Of today's tries.
+  static void TakeTry(EChallengeType type);
+  // A quick visit pays the level won last once more: CleanLevel after its ad was watched, `sweep` counts those of a day
+  // from 0.
+  void CleanLevel(EChallengeType type);
+  std::vector<RewardShow> GetCleanReward(EChallengeType type, int sweep) const;
   static std::vector<int> GetMonsterInfoList(EChallengeType type, int level);  // kinds of its segments, the tail first
 
  private:

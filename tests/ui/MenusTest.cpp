@@ -245,8 +245,7 @@ TEST(Menus, ShowWaysToWindowsThatAreThere) {
   const Object &ranking = *Menu::Find(LEVEL + "right/btn_ranking"), &activities = *Menu::Find(LEVEL + "left");
   EXPECT_FALSE(ranking.IsActive());
   EXPECT_FALSE(activities.Find("activity_0"));
-  EXPECT_TRUE(UnlockManager::GetUnlockByLevel(8).empty()) << "nobody hears of the dragon before he can be visited";
-  for (const char* window : {"UIRanking", "UISaveSoldierPop", "UIChallenge"})
+  for (const char* window : {"UIRanking", "UISaveSoldierPop"})
     AddTemplate(window, R"(<WindowBase><Image name="mask" anchor="fill" click="OnClickClose"/></WindowBase>)");
 
   EXPECT_EQ(UnlockManager::GetUnlockByLevel(8), std::vector{int{UnlockManager::DRAGON}});

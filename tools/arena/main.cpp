@@ -4,6 +4,7 @@
 //   build/release/arena --battles 50 --style careful 5
 //   build/release/arena --home --style "only taps" 3       how the home fares where he wins
 //   build/release/arena --cards --battles 2000 6           what each card is worth to who takes any
+//   build/release/arena --dragon             the twelve levels of the dragon
 // Every battle is a process of its own, begun from the same state with its own seed, so a crash is counted and told.
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -14,6 +15,7 @@
 #include <span>
 #include <thread>
 
+#include "balance/Dragon.h"
 #include "balance/Model.h"
 #include "battle/AutoPlayer.h"
 #include "battle/controller/BattleModeBase.h"
@@ -21,6 +23,7 @@
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConfigLoader.h"
+#include "config/Levels.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
@@ -49,6 +52,7 @@ const struct Style {
 
 enum Outcome { Won, Lost, Hung, Crashed, Complained, OUTCOMES };
 bool hasComplained = false;
+EBattleType type = EBattleType::Main;
 
 // What a battle tells of itself, in memory that all processes share.
 struct Report {
@@ -81,13 +85,16 @@ Outcome Fight(int level, const Style& style, std::uint64_t seed, Report& report)
   StartPlayerModules();
   BattleManager::Init();
   GameManager::Instance().SetInit(true);
-  for (int before = 1; before < level; ++before) LevelModule::Instance().PassLevel(true, before, 1, 1, false);
+  const bool isMain = type == EBattleType::Main;
+  const int reached = isMain ? level : Balance::LevelOfDragon(level);
+  for (int before = 1; before < reached && LevelConfig::Get(before); ++before)
+    LevelModule::Instance().PassLevel(true, before, 1, 1, false);
   Random::Seed(seed);
   Watch(report);
   report.home = 1;
-  BattleManager::Start(EBattleType::Main, level);
+  BattleManager::Start(type, level);
   AutoStyle play = style.play;
-  play.power = style.grows ? static_cast<float>(Balance::Power(level)) : 1;
+  play.power = style.grows ? static_cast<float>(Balance::Power(reached)) : 1;
   Start(Life::Forever(), AutoPlay(0, play));
   constexpr int MINUTES = 60;
   for (int frame = 0; frame < MINUTES * 3600; ++frame) {
@@ -195,6 +202,8 @@ int main(int count, char** arguments) {
       only = arguments[++i];
     else if (word == "--battles" && i + 1 < count && ParseInt(arguments[i + 1], number))
       ++i;
+    else if (word == "--dragon")
+      type = EBattleType::Dragon;
     else if (word == "--home")
       showsHome = true;
     else if (word == "--cards")
@@ -202,10 +211,10 @@ int main(int count, char** arguments) {
     else if (ParseInt(word, level))
       levels.push_back(level);
     else
-      return std::fprintf(stderr, "arena [--battles N] [--style NAME] [--home] [--cards] [LEVEL ...]\n"), 2;
+      return std::fprintf(stderr, "arena [--dragon] [--battles N] [--style NAME] [--home] [--cards] [LEVEL ...]\n"), 2;
   }
   if (levels.empty())
-    for (int level = 1; level <= 10; ++level) levels.push_back(level);
+    for (int level = 1; level <= (type == EBattleType::Main ? 10 : Balance::DRAGONS); ++level) levels.push_back(level);
 
   const std::string pack =
       std::string(arguments[0]).substr(0, std::string(arguments[0]).rfind('/') + 1) + "hearthwall.pack";

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "balance/Dragon.h"
 #include "balance/Model.h"
 #include "balance/Sheet.h"
 
@@ -252,6 +253,7 @@ std::map<std::string, std::string> FillTables(const std::filesystem::path& table
       {"RandBuilding.csv", "ID", FillOffers},      {"RoleUpLevel.csv", "ID", FillHeroLevels},
       {"Talent.csv", "ID", FillTalents},           {"TowerMerge.csv", "Key", FillMerges},
       {"TowerUpLevel.csv", "ID", FillTowerLevels}, {"WaveExp.csv", "ID", FillCards},
+      {"DragonLevel.csv", "Id", FillDragon},
   };
   for (const auto& other : OTHERS) {
     File file(other.name, other.key, read(other.name));

@@ -230,19 +230,25 @@ ActorEnemyBase* BattleActors::GetEnemyDensest(glm::vec2 pos, float distance, int
 
 // ---- all in an area
 
+// The pieces of one follow each other in the list.
+static void Add(ActorList<ActorEnemyBase>& found, ActorEnemyBase& enemy) {
+  const ActorEnemyBase* last = found.Empty() ? nullptr : found[found.Count() - 1];
+  if (!last || last->Whole() != enemy.Whole()) found.Add(enemy);
+}
+
 ActorList<ActorEnemyBase> BattleActors::GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes,
                                                      bool useBodyPos) const {
   ActorList<ActorEnemyBase> found;
   for (ActorEnemyBase* enemy : enemies.All())
     if (glm::distance(useBodyPos ? enemy->BodyPos() : enemy->WorldPos(), pos) < radius && enemy->CanHit(targetTypes))
-      found.Add(*enemy);
+      Add(found, *enemy);
   return found;
 }
 
 ActorList<ActorEnemyBase> BattleActors::GetBoundsEnemy(const Rect& bounds, int targetTypes) const {
   ActorList<ActorEnemyBase> found;
   for (ActorEnemyBase* enemy : enemies.All())
-    if (bounds.Contains(enemy->WorldPos()) && enemy->CanHit(targetTypes)) found.Add(*enemy);
+    if (bounds.Contains(enemy->WorldPos()) && enemy->CanHit(targetTypes)) Add(found, *enemy);
   return found;
 }
 
@@ -250,7 +256,7 @@ ActorList<ActorEnemyBase> BattleActors::GetEnemyInDistance(glm::vec2 pos, float 
   ActorList<ActorEnemyBase> found;
   for (ActorEnemyBase* enemy : enemies.All()) {
     const float d = glm::distance(enemy->WorldPos(), pos);
-    if (d > .01f && d < distance && enemy->CanHit(targetTypes)) found.Add(*enemy);
+    if (d > .01f && d < distance && enemy->CanHit(targetTypes)) Add(found, *enemy);
   }
   return found;
 }
@@ -258,7 +264,7 @@ ActorList<ActorEnemyBase> BattleActors::GetEnemyInDistance(glm::vec2 pos, float 
 ActorList<ActorEnemyBase> BattleActors::GetAllEnemy(int targetTypes) const {
   ActorList<ActorEnemyBase> found;
   for (ActorEnemyBase* enemy : enemies.All())
-    if (enemy->CanHit(targetTypes)) found.Add(*enemy);
+    if (enemy->CanHit(targetTypes)) Add(found, *enemy);
   return found;
 }
 

@@ -141,7 +141,7 @@ void BattleBuffs::Choose(int mast) {
 void BattleBuffs::CheckChoice() {
   if (_mode->State() != EBattleState::Battle || _mode->IsBetweenWaves()) return;
   // Nobody needs a card after the last enemy.
-  const bool isOver = _mode->Wave() >= _mode->WaveMax() && _mode->actors.enemies.Empty() && _mode->waves.IsEmpty();
+  const bool isOver = _mode->Wave() >= _mode->WaveMax() && _mode->IsCleared();
   if (BattleModule::Instance().IsExpFull() && !isOver) return Choose(0);
   if (_waiting.empty()) return;
   const int mast = _waiting.front();

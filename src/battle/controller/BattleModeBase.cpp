@@ -72,7 +72,8 @@ bool BattleModeBase::Start(int levelID) {
   actors.CreateHero();
   if (!RecoverState()) return false;
   Open<UIBattleWindow>(EWindowLayer::Base);
-  if (_state == EBattleState::Start && player.CurrLevel() > 1) Open<UILevelPreviewWindow>(EWindowLayer::Popup);
+  if (_state == EBattleState::Start && _battleType == EBattleType::Main && player.CurrLevel() > 1)
+    Open<UILevelPreviewWindow>(EWindowLayer::Popup);
   return true;
 }
 
@@ -112,7 +113,10 @@ void BattleModeBase::OnUpdate() {
   if (_state == EBattleState::Battle) {
     _battleTime += GameTime::Delta();
     CreateQueueEnemy();
-    CheckSettle();
+    if (_state == EBattleState::Battle && GameTime::Now() > _checkSettleTime) {
+      DelaySettle();
+      CheckSettle();
+    }
   } else if (_state == EBattleState::Start) {
     _battleTime += GameTime::Delta();
     if (_battleTime > _startTime) CreateWave(_wave > 0, true);
@@ -174,10 +178,10 @@ void BattleModeBase::Continue() {
 
 void BattleModeBase::DelaySettle() { _checkSettleTime = GameTime::Now() + ConstValue::SettleDelayTime; }
 
+bool BattleModeBase::IsCleared() const { return actors.enemies.Empty() && waves.IsEmpty(); }
+
 void BattleModeBase::CheckSettle() {
-  if (GameTime::Now() <= _checkSettleTime) return;
-  DelaySettle();
-  if (!actors.enemies.Empty() || !waves.IsEmpty()) return;
+  if (!IsCleared()) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(_levelID, _wave);
   if (_wave >= _waveMax) {
     CollectBoxes();
@@ -195,6 +199,16 @@ void BattleModeBase::OnEnemyCreate(ActorEnemyBase& enemy) {
 }
 
 std::string BattleModeBase::GetShowWave() const { return Util::GetLocalize("Level_Wave", _wave, _waveMax); }
+
+std::vector<EEnemyType> BattleModeBase::TypesOf(std::span<const int> monsters) {
+  std::vector<EEnemyType> types;
+  for (int id : monsters) {
+    const MonsterCfg* monster = MonsterConfig::Get(id);
+    const MonsterInfoCfg* info = monster ? MonsterInfoConfig::Get(monster->MonsterInfoId) : nullptr;
+    if (info && std::find(types.begin(), types.end(), info->Type) == types.end()) types.push_back(info->Type);
+  }
+  return types;
+}
 
 // ---- the end
 
@@ -222,7 +236,9 @@ void BattleModeBase::Settle(bool isWin) {
   if (_state == EBattleState::None || _state == EBattleState::Settle) return;
   SetState(EBattleState::Settle);
   UIManager::CloseWindow<UIChooseBuffPop>();  // the last hit may come in the same frame as the cards
-  player.PassLevel(_levelID, isWin, Run().Settle(isWin, player.TopWave(_levelID)));
+  const Settlement result = Run().Settle(isWin, player.TopWave(_levelID));
+  if (result.box > 0) Run().AddSettleReward(player.OpenBox(result.box));
+  player.PassLevel(_levelID, isWin, result);
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
   // Who has won may look at it for a moment.

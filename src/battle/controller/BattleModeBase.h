@@ -47,6 +47,7 @@ class BattleModeBase : public RunWorld {
   virtual void Revive();
   void Settle(bool isWin);
   virtual std::string GetShowWave() const;
+  virtual bool IsCleared() const;  // nobody is left or still to come
 
   // ---- for its members
   void SetState(EBattleState state, bool isRecover = false);  // isRecover: the run has it already
@@ -76,7 +77,8 @@ class BattleModeBase : public RunWorld {
   virtual void OnStart() = 0;                                  // level, music, number of waves
   virtual void CreateWave(bool isRecover, bool needBuilding);  // the base clears up and begins the building phase
   virtual void CreateQueueEnemy() { waves.CreateQueueEnemy(); }
-  virtual void CheckSettle();
+  virtual void CheckSettle();                                             // once in a while during the fight
+  static std::vector<EEnemyType> TypesOf(std::span<const int> monsters);  // each once
 
   int _wave = 0, _waveMax = 0;
   float _startTime = .2f;  // seconds before the first wave is built

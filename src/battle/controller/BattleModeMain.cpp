@@ -27,16 +27,12 @@ void BattleModeMain::OnStart() {
   PlayAudio(_levelCfg->Music);
   LevelModule::Instance().EnterLevel(LevelID());
 
-  std::vector<EEnemyType> types;
+  std::vector<int> monsters;
   for (int wave = 1; wave <= _waveMax; ++wave)
     if (const WaveCfg* row = GetWave(wave))
       for (const auto* group : {&row->Group_1, &row->Group_2})
-        for (const IntPair& entry : group->Pairs()) {
-          const MonsterCfg* monster = MonsterConfig::Get(entry.first);
-          const MonsterInfoCfg* info = monster ? MonsterInfoConfig::Get(monster->MonsterInfoId) : nullptr;
-          if (info && std::find(types.begin(), types.end(), info->Type) == types.end()) types.push_back(info->Type);
-        }
-  BattleModule::Instance().SetLevelMonsterTypes(std::move(types));
+        for (const IntPair& entry : group->Pairs()) monsters.push_back(entry.first);
+  BattleModule::Instance().SetLevelMonsterTypes(TypesOf(monsters));
 }
 
 const WaveCfg* BattleModeMain::GetWave(int wave) const {

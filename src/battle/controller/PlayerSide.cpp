@@ -16,6 +16,7 @@
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
+#include "player/RewardManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
@@ -126,7 +127,9 @@ void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) cons
     ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, level);
   }
 }
+void PlayerSide::TakeTry() const { ChallengeModule::TakeTry(EChallengeType::Dragon); }
 void PlayerSide::AddProp(int prop, int num) const { BagModule::Instance().AddProp(prop, num); }
+std::vector<RewardShow> PlayerSide::OpenBox(int box) const { return RewardManager::GetBoxReward(box); }
 bool PlayerSide::CanRevive() const { return TimesModule::GetTimesByAd(EAd::Revival) > 0; }
 void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue::BattleRefreshTimes); }
 

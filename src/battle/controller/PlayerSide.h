@@ -33,7 +33,9 @@ class PlayerSide {
   int TopWave(int level) const;
   void PassWave(int level, int wave) const;
   void PassLevel(int level, bool isWin, const Settlement& result) const;
+  void TakeTry() const;  // the battle against a dragon has begun
   void AddProp(int prop, int num) const;
+  std::vector<RewardShow> OpenBox(int box) const;  // what is in it, not given yet
   bool CanRevive() const;
   void ResetRefreshTimes() const;  // redraws of offers without pay
 

@@ -1,5 +1,6 @@
 #include "battle/core/BattleManager.h"
 
+#include "battle/controller/BattleModeDragon.h"
 #include "battle/controller/BattleModeMain.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/controller/LevelReport.h"
@@ -51,14 +52,13 @@ void BattleManager::Start(EBattleType type, int level) {
     Log::Info("------has battle not over");
     return;
   }
-  if (type != EBattleType::Main) {
-    Log::Error("there is no battle of type {0}", static_cast<int>(type));
-    return;
-  }
-  if (level > 9999) LastPlayedLevel = level;
+  if (type == EBattleType::Main && level > 9999) LastPlayedLevel = level;
   // Who begins his first level comes from nowhere, and sees the board at once.
   if (UIManager::IsOpen<UIMainWindow>()) UIManager::Cross().Show();
-  Running::Instance().mode = std::make_unique<BattleModeMain>();
+  if (type == EBattleType::Dragon)
+    Running::Instance().mode = std::make_unique<BattleModeDragon>();
+  else
+    Running::Instance().mode = std::make_unique<BattleModeMain>();
   if (!Mode()->Start(level)) return Out();
   UIManager::Cross().Hide(2);
 }

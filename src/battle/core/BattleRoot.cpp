@@ -126,10 +126,12 @@ Rect BattleRoot::MapBounds() const {
 }
 
 void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
-  const bool isBuilding = state == EBattleState::Start || state == EBattleState::Building;
+  const BattleModeBase* mode = BattleManager::BattleMode();
+  const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
+  const bool isBuilding = isDragon || state == EBattleState::Start || state == EBattleState::Building;
   const Rect& used = BattleManager::Map().ViewRect();
   Rect rect = view ? *view : used.Empty() ? Board() : used;
-  if (const BattleModeBase* mode = BattleManager::BattleMode())
+  if (mode)
     for (const auto& [i, hole] : mode->waves.RaidHoles()) rect.Add(Rect::Around(hole->OutPos(), glm::vec2(GRID_SIZE)));
   for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     for (int cell : building->Place().cells) rect.Add(GetGridRectByIndex(cell));

@@ -5,6 +5,7 @@
 
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/Scenery.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
@@ -39,6 +40,7 @@ void BattleStandby::OnBattleState(EBattleState state) {
   const bool isOver = state == EBattleState::None || state == EBattleState::Start;
   object->SetActive(isMain ? state == EBattleState::Building : mode && !isOver);
   storage->Init(isMain && IsShown());
+  sprFade->colour = LookOf(BattleRoot::Instance().Ground()).fade;
 }
 
 // ---- who lies there

@@ -11,10 +11,10 @@ enum class EBattleState;
 // camera by themselves. What the player holds keeps its slot until he puts it down elsewhere.
 class BattleStandby final : public Component {
  public:
-  Bound<Sprite> sprPlatform;
+  Bound<Sprite> sprPlatform, sprFade;  // the latter in the colour of the ground
   Bound<Object> slot;  // copied as building_1 and so on; it says whom a tower reaches, and whether it would help now
   Bound<BattleStorage> storage;
-  FIELDS_OF(Component, sprPlatform, slot, storage)
+  FIELDS_OF(Component, sprPlatform, sprFade, slot, storage)
 
   void OnBattleState(EBattleState state);
   bool IsShown() const { return object->IsActiveSelf(); }

@@ -20,6 +20,8 @@ bool IsWild(int cell) {
   const CellList around = GetAroundIndex(cell, 1);
   return std::all_of(around.begin(), around.end(), [&](int other) { return map.GetGridState(other) == GRID_EMPTY; });
 }
+
+const GroundLook& Look() { return LookOf(BattleRoot::Instance().Ground()); }
 }  // namespace
 
 void BoardView::OnCreated() {
@@ -53,10 +55,16 @@ void BoardView::Refresh() {
 
 void BoardView::ShowCells() {
   const BattleMap& map = BattleManager::Map();
-  const bool isBuilding = BattleManager::State() == EBattleState::Building;
-  for (int i = 0; i < GRID_MAX; ++i)
-    _cells[static_cast<std::size_t>(i)]->SetActive(isBuilding && map.GetGridState(i) == GRID_EMPTY &&
-                                                   map.CheckIndexValid(i));
+  // Against a dragon one builds all the time, so they are quieter there.
+  const BattleModeBase* mode = BattleManager::BattleMode();
+  const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
+  const bool isBuilding = isDragon || BattleManager::State() == EBattleState::Building;
+  for (int i = 0; i < GRID_MAX; ++i) {
+    Object* one = _cells[static_cast<std::size_t>(i)];
+    one->SetActive(isBuilding && map.GetGridState(i) == GRID_EMPTY && map.CheckIndexValid(i));
+    one->alpha = isDragon ? .7f : 1;
+    one->Find("plus")->SetActive(!isDragon);
+  }
 }
 
 void BoardView::ShowMarks(std::span<const int> cells, bool isValid) {
@@ -121,7 +129,8 @@ void BoardView::ShowRoads() {
       else
         AddRoad("battle/road_corner", cell, (in + 1) % 4 == out ? in + 3 : out + 3);
     }
-  for (std::size_t i = _roadCount; i < _roads.size(); ++i) _roads[i]->object->SetActive(false);
+  for (std::size_t i = _roadCount; i < _roads.size(); ++i)
+    for (const Sprite* tile : {_rims[i], _roads[i]}) tile->object->SetActive(false);
 
   // A piece that has become part of a road is no piece any more.
   for (const ActorBuilding* piece : BattleManager::Actors().buildings.All()) {
@@ -133,12 +142,23 @@ void BoardView::ShowRoads() {
 }
 
 void BoardView::AddRoad(std::string_view picture, int at, int turns) {
-  if (_roadCount == _roads.size()) _roads.push_back(Scene::Make("road", roads)->Add<Sprite>());
-  Sprite& road = *_roads[_roadCount++];
+  if (_roadCount == _roads.size()) {
+    _rims.push_back(Scene::Make("rim", rims)->Add<Sprite>());
+    _roads.push_back(Scene::Make("road", roads)->Add<Sprite>());
+  }
+  const bool isStraight = picture.starts_with("battle/road_straight");
+  Sprite &rim = *_rims[_roadCount], &road = *_roads[_roadCount];
+  ++_roadCount;
+  rim.SetSprite(isStraight                     ? "battle/rim_straight"
+                : picture == "battle/road_end" ? "battle/rim_end"
+                                               : "battle/rim_corner");
+  rim.colour = Look().rim;
   road.SetSprite(picture);
-  road.object->position = GetGridPos(at);
-  road.object->rotation = -90.f * static_cast<float>(turns % 4);
-  road.object->SetActive(true);
+  for (const Sprite* tile : {&rim, &road}) {
+    tile->object->position = GetGridPos(at);
+    tile->object->rotation = -90.f * static_cast<float>(turns % 4);
+    tile->object->SetActive(tile == &road || rim.colour.a > 0);
+  }
 }
 
 // ---- plants
@@ -146,12 +166,13 @@ void BoardView::AddRoad(std::string_view picture, int at, int turns) {
 void BoardView::ShowPlants() {
   const BattleModeBase* mode = BattleManager::BattleMode();
   if (!mode) return;
-  if (_level != mode->LevelID()) {
+  if (_level != mode->LevelID() || _ground != Look().ground) {
     _level = mode->LevelID();
+    _ground = Look().ground;
+    ShowAir();
     for (auto& [at, plant] : _plants) plant->Destroy();
     _plants.clear();
-    const auto& ground = BattleRoot::Instance().sprMap;
-    for (const Plant& plant : PlantScenery(ground ? ground->sprite : "", _level)) {
+    for (const Plant& plant : PlantScenery(Look().ground, _level)) {
       Object* made = Scene::Make("plant", plants);
       made->Add<Sprite>()->SetSprite(plant.picture);
       made->position = plant.at;
@@ -161,6 +182,12 @@ void BoardView::ShowPlants() {
     }
   }
   for (auto& [at, plant] : _plants) plant->SetActive(at < 0 || IsWild(at));
+}
+
+void BoardView::ShowAir() {
+  if (!air) return;
+  const std::string_view ground = Look().ground;
+  for (Object* one : air->Children()) one->SetActive(one->Name() == ground.substr(ground.find('/') + 1));
 }
 
 EXPORT_CLASS(BoardView)

@@ -8,11 +8,12 @@ enum class EBattleState;
 // stands. It follows the battle by itself; nobody calls it.
 class BoardView final : public Component {
  public:
-  Bound<Object> cell;           // copied for all cells, as grid_0 to grid_143
-  Bound<Sprite> mark;           // copied for the cells under a building in the player's hand
-  Bound<Object> hole;           // copied for the ends of the roads while the player builds
-  Bound<Object> roads, plants;  // their parents
-  FIELDS_OF(Component, cell, mark, hole, roads, plants)
+  Bound<Object> cell;                 // copied for all cells, as grid_0 to grid_143
+  Bound<Sprite> mark;                 // copied for the cells under a building in the player's hand
+  Bound<Object> hole;                 // copied for the ends of the roads while the player builds
+  Bound<Object> rims, roads, plants;  // their parents; rims lie below all roads
+  Maybe<Object> air;                  // what floats over each ground, by its name
+  FIELDS_OF(Component, cell, mark, hole, rims, roads, plants, air)
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -27,13 +28,15 @@ class BoardView final : public Component {
   void ShowRoads();
   void ShowPlants();
   void AddRoad(std::string_view picture, int cell, int turns);
+  void ShowAir();
 
   std::array<Object*, GRID_MAX> _cells{};
-  std::vector<Sprite*> _marks, _roads;  // as many as were needed so far
+  std::vector<Sprite*> _marks, _rims, _roads;  // as many as were needed so far
   std::vector<Object*> _holes;
   std::size_t _roadCount = 0;
   bool _isTrying = false;  // a road is in the player's hand
   EBattleState _state{};
   int _level = 0;                                // whose plants stand there
+  std::string_view _ground;                      // on which ground
   std::vector<std::pair<int, Object*>> _plants;  // with their cells
 };

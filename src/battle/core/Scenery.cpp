@@ -10,32 +10,45 @@ constexpr int BESIDE = 2, ABOVE = 3;
 // How often a cell has something, in hundredths.
 constexpr int ON_BOARD = 16, AROUND = 34;
 
-// By ground: what is as high as a cell, and what lies at its foot. Named twice comes twice as often.
-struct Kinds {
-  std::string_view ground;
-  std::vector<std::string_view> tall, low;
-};
-const Kinds KINDS[] = {
+const GroundLook GROUNDS[] = {
     {"ground/meadow",
+     Colour(0, 0, 0, 0),
+     Colour::Hex(0x16382C),
      {"battle/deciduous-tree", "battle/evergreen-tree"},
      {"battle/rock", "battle/mushroom", "battle/sunflower", "battle/tulip", "battle/herb"}},
-    {"ground/tidepool", {"battle/palm-tree", "battle/coral"}, {"battle/rock", "battle/spiral-shell"}},
+    {"ground/tidepool",
+     Colour::Hex(0xE9F8FB),
+     Colour::Hex(0x123A4C),
+     {"battle/palm-tree", "battle/palm-tree", "battle/coral"},
+     {"battle/rock", "battle/spiral-shell", "battle/spiral-shell", "battle/paper-boat"}},
     {"ground/wood",
+     Colour::Hex(0x6FB795),
+     Colour::Hex(0x10302B),
      {"battle/evergreen-tree", "battle/evergreen-tree", "battle/deciduous-tree"},
-     {"battle/brown-mushroom", "battle/wood", "battle/herb", "battle/red-paper-lantern"}},
-    {"ground/snow",
-     {"battle/evergreen-tree", "battle/evergreen-tree", "battle/snow-capped-mountain"},
-     {"battle/ice", "battle/rock"}},
-    {"ground/ash", {"battle/cactus"}, {"battle/rock", "battle/rock", "battle/wood", "battle/hibiscus"}},
-    {"ground/tiles", {"battle/headstone"}, {"battle/jack-o-lantern", "battle/candle", "battle/candle"}},
+     {"battle/brown-mushroom", "battle/wood", "battle/herb", "battle/lit-lantern"}},
+    {"ground/snow", Colour::Hex(0x8FB0D6), Colour::Hex(0x2F4E7A), {"battle/snowy-tree"}, {"battle/ice", "battle/rock"}},
+    {"ground/ash",
+     Colour::Hex(0xF79A4E),
+     Colour::Hex(0x33203C),
+     {"battle/burnt-matches"},
+     {"battle/warm-coal", "battle/warm-coal", "battle/rock"}},
+    {"ground/tiles",
+     Colour::Hex(0xB9C0F6),
+     Colour::Hex(0x181C4C),
+     {"battle/lamp-post", "battle/moon-stone", "battle/moon-stone"},
+     {"battle/jack-o-lantern", "battle/candle", "battle/candle"}},
 };
 }  // namespace
 
+const GroundLook& LookOf(std::string_view ground) {
+  const auto* look =
+      std::find_if(std::begin(GROUNDS), std::end(GROUNDS), [&](const GroundLook& one) { return one.ground == ground; });
+  return look == std::end(GROUNDS) ? GROUNDS[0] : *look;
+}
+
 std::vector<Plant> PlantScenery(std::string_view ground, int level) {
   std::vector<Plant> all;
-  const Kinds* kinds =
-      std::find_if(std::begin(KINDS), std::end(KINDS), [&](const Kinds& k) { return k.ground == ground; });
-  if (kinds == std::end(KINDS)) return all;
+  const GroundLook& look = LookOf(ground);
   Random dice(static_cast<std::uint64_t>(level));
   const auto pick = [&](const auto& from) {
     return from[static_cast<std::size_t>(dice.Int(0, static_cast<int>(from.size())))];
@@ -54,7 +67,7 @@ std::vector<Plant> PlantScenery(std::string_view ground, int level) {
           GetGridPos(0) + glm::vec2{static_cast<float>(column), static_cast<float>(-row)} * GRID_SIZE;
       const glm::vec2 aside = glm::vec2{dice.Float(-.14f, .14f), dice.Float(-.1f, .1f)};
       all.push_back(
-          {isTall ? pick(kinds->tall) : pick(kinds->low), middle + aside, isOnBoard ? row * GRID_COL + column : -1});
+          {isTall ? pick(look.tall) : pick(look.low), middle + aside, isOnBoard ? row * GRID_COL + column : -1});
     }
   return all;
 }

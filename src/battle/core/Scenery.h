@@ -3,6 +3,17 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/Colour.h"
+
+// How a ground looks besides its picture. What grows there is named once or, to come twice as often, twice.
+struct GroundLook {
+  std::string_view ground;                  // the picture
+  Colour rim;                               // of its roads; transparent: they have none
+  Colour fade;                              // under the controls
+  std::vector<std::string_view> tall, low;  // as high as a cell, and what lies at its foot
+};
+const GroundLook& LookOf(std::string_view ground);  // the meadow's for one that nobody knows
+
 // Something that grows or lies about on the meadow.
 struct Plant {
   std::string_view picture;

@@ -259,7 +259,7 @@ void ActorEnemyBase::PlayDeathEffect() {
   const Object* own = object->FindBelow("figure");
   const auto* picture = own ? own->Get<PictureRenderer>() : nullptr;
   if (!picture) return;
-  if (Object* fallen = PlayWorldEffect("eff_fallen", own->WorldPosition(), {.duration = .2f, .unscaled = true})) {
+  if (Object* fallen = PlayWorldEffect(FallenLook(), own->WorldPosition(), {.duration = .2f, .unscaled = true})) {
     fallen->scale = object->scale;
     fallen->FindBelow("figure")->Get<PictureRenderer>()->SetSprite(picture->sprite);
   }

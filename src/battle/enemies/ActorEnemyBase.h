@@ -36,6 +36,8 @@ class ActorEnemyBase : public ActorBase {
   virtual bool CanHit(int targetTypes) const {
     return IsAlive() && (targetTypes == 0 || (!IsInHole() && targetTypes & 1 << static_cast<int>(_enemyType)));
   }
+  // An area hurts him once, however many pieces of him lie in it.
+  virtual const ActorEnemyBase* Whole() const { return this; }
   const CreateMonsterInfo& CreateInfo() const { return _createInfo; }  // what it came with
   float Exp() const { return _createInfo.Exp; }
   bool IsRaid() const { return _createInfo.IsRaid; }  // knows no road
@@ -70,7 +72,8 @@ class ActorEnemyBase : public ActorBase {
  protected:
   virtual void CheckTarget();  // at most five times a second
   virtual void PlayDeathEffect();
-  virtual void DoOutShow();  // grows, and loses patience after a while
+  virtual std::string_view FallenLook() const { return "eff_fallen"; }  // how its figure vanishes
+  virtual void DoOutShow();                                             // grows, and loses patience after a while
   void CreateStateMachine() override;
   void CreateSkills() override;
   void CreateBuffs() override;

@@ -43,7 +43,7 @@ void EnemyStateAtk::OnEnter(const EnemyOrder& order) {
   if (_cfgSkill && _cfgSkill->AtkTime > 0) _atkTime = static_cast<float>(_cfgSkill->AtkTime) * .001f;
   if (const BulletCfg* bullet = _damage.BulletID > 0 ? BulletConfig::Get(_damage.BulletID) : nullptr)
     _animTime = std::max(_animTime, _atkTime + static_cast<float>(bullet->AnimPlayTime) * .001f + .05f);
-  _turns = _enemy.CheckHasAnim("attack2") || _enemy.CheckHasAnim("attack3");
+  _turns = _enemy.CheckHasAnim("attack") && (_enemy.CheckHasAnim("attack2") || _enemy.CheckHasAnim("attack3"));
   PlayAnim(true);
 }
 
@@ -74,8 +74,8 @@ void EnemyStateAtk::PlayAnim(bool force) {
     _animTime = _enemy.GetAnimDuration(clip);
     _atkTime = _animTime / 2;
   };
-  if (angle >= 45 && angle < 135 && _enemy.CheckHasAnim("attack2")) turnTo("attack");
-  if (angle >= 225 && angle < 315 && _enemy.CheckHasAnim("attack3")) turnTo("attack3");
+  if (_turns && angle >= 45 && angle < 135 && _enemy.CheckHasAnim("attack2")) turnTo("attack");
+  if (_turns && angle >= 225 && angle < 315 && _enemy.CheckHasAnim("attack3")) turnTo("attack3");
   if (force || _enemy.GetCurAnim() != anim) _enemy.PlayAnim(anim, false);
 }
 

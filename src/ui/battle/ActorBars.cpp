@@ -2,6 +2,7 @@
 
 #include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"
@@ -59,7 +60,7 @@ void HpHomeBarView::UpdateHp(const ActorBase& actor) {
 
 glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {
   // While the player builds, the tray begins there: then it lies on the wall.
-  const bool hasTray = BattleManager::State() == EBattleState::Building;
+  const bool hasTray = BattleRoot::Instance().Standby->IsShown();
   return actor.WorldPos() + glm::vec2{.08f, hasTray ? -.62f : -.85f};
 }
 EXPORT_CLASS(HpHomeBarView)
@@ -115,9 +116,6 @@ EXPORT_CLASS(ChangeBarView)
 // ---- with a box
 
 void BoxBarView::Show(const ActorBase& actor) {
-  const int type = static_cast<const ActorEnemyBase&>(actor).CreateInfo().BoxType;
-  imgBox->object->SetActive(type == 1 || type == 2);
-  if (imgBox->object->IsActiveSelf()) imgBox->SetSprite(fmt::format("battle/crate_{}", type));
   _shownHp = -1;
   UpdateHp(actor);
   ActorBar::Show(actor);

@@ -79,17 +79,16 @@ class ChangeBarView final : public SegmentBarView {
   std::vector<float> Ends(const ActorBase& actor) const override;
 };
 
-// Who carries a box shows it, and his health as a number.
+// The health of who carries a box, as a number.
 class BoxBarView final : public ActorBar {
  public:
   void Show(const ActorBase& actor) override;
-  FIELDS_OF(ActorBar, imgBox, textHp)
+  FIELDS_OF(ActorBar, textHp)
 
  protected:
   void UpdateHp(const ActorBase& actor) override;
 
  private:
-  Bound<Image> imgBox;
   Bound<Text> textHp;
   double _shownHp = -1;
 };

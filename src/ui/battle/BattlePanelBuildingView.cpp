@@ -67,7 +67,11 @@ void BattlePanelBuildingView::Show() {
   const WaveCfg* wave = level ? GetWaveCfg(*run) : nullptr;
   const bool offers = !wave || wave->RandBuilding > 0;
   btnStart->object->SetActive(isMain);
-  btnRefresh->object->SetActive(offers);
+  btnRefresh->object->SetActive(isMain && offers);
+  renew->SetActive(!isMain);
+  goRefreshLight->SetActive(false);
+  towerStars->SetActive(isMain);
+  autoMerge->position = isMain ? glm::vec2{-62, 384} : glm::vec2{-79, 90};
   btnGetLine->object->SetActive(isMain && offers && (!level || level->ShowGetLine));
   monsterPreviewPopup->Hide();
   RefreshCost();
@@ -80,9 +84,16 @@ void BattlePanelBuildingView::RefreshCost() {
   const BattleData* run = BattleModule::Instance().Data();
   if (!run) return;
   const bool isEnough = run->Coin >= ConstValue::BattleRefreshCost;
-  const int left = run->Type == EBattleType::Main ? TimesModule::GetTimes(ConstValue::BattleRefreshTimes) : 1;
+  if (run->Type == EBattleType::Dragon) {
+    textRenewCost->SetText(
+        Enough(isEnough, fmt::format("{}<color=white>/{}</color>", run->Coin, ConstValue::BattleRefreshCost)));
+    btnRenew->object->Get<Image>()->SetSprite(isEnough ? "common/button_green" : "common/button_grey");
+    goRenewLight->SetActive(isEnough);
+    return;
+  }
+  const int left = TimesModule::GetTimes(ConstValue::BattleRefreshTimes);
   textRefreshCost->SetText(Enough(isEnough, fmt::format("x{}", ConstValue::BattleRefreshCost)));
-  textRefreshTimes->SetText(run->Type == EBattleType::Main ? TimesLeft(ConstValue::BattleRefreshTimes) : "");
+  textRefreshTimes->SetText(TimesLeft(ConstValue::BattleRefreshTimes));
   btnRefresh->object->Get<Image>()->SetSprite(!isEnough && left < 1 ? "common/button_grey" : "common/button_green");
   goRefreshLight->SetActive(btnRefresh->object->IsActiveSelf() && isEnough && left > 0);
 }
@@ -188,7 +199,7 @@ void BattlePanelBuildingView::OnClickRefresh() {
     return Util::FloatTips("no_times_tips");
   if (run->Coin < ConstValue::BattleRefreshCost) return UIManager::OpenPop<UIBuyCoinPop>();
   if (!BattleModule::Instance().RefreshRandBuilding(true, false)) return;
-  TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
+  if (run->Type == EBattleType::Main) TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
   RefreshCost();
   RefreshLineTimes();
 }

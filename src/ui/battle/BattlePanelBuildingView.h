@@ -23,11 +23,13 @@ class BattlePanelBuildingView final : public Component {
   void OnEnabled() override;
   void OnLateFrame() override;
   FIELDS_OF(Component, monsterPreviewButtons, monsterPreviewPopup, btnStart, btnRefresh, btnGetLine, goRefreshLight,
-            textRefreshCost, textRefreshTimes, textGetLineTimes, goLineAd)
+            textRefreshCost, textRefreshTimes, textGetLineTimes, goLineAd, renew, goRenewLight, btnRenew, textRenewCost,
+            autoMerge, towerStars)
   ACTIONS(&BattlePanelBuildingView::OnClickStart, &BattlePanelBuildingView::OnClickRefresh,
           &BattlePanelBuildingView::OnClickGetLine)
 
   Bound<Button> btnStart, btnRefresh, btnGetLine;
+  Bound<Object> renew;  // the only button against a dragon: new offers at any time
 
  private:
   Task<> BuyLine();
@@ -37,7 +39,10 @@ class BattlePanelBuildingView final : public Component {
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
   std::vector<Bound<Button>> monsterPreviewButtons;
-  Bound<Object> goLineAd, goRefreshLight;  // the latter: there are Pennies for new offers
+  Bound<Object> goLineAd, goRefreshLight, goRenewLight;  // the latter two: there are Pennies for new offers
+  Bound<Button> btnRenew;
+  Bound<Text> textRenewCost;
+  Bound<Object> autoMerge, towerStars;
   Bound<MonsterPreviewPopup> monsterPreviewPopup;
   std::vector<glm::vec2> _holes;
   bool _isRoadEnd = false;

@@ -91,6 +91,8 @@ void BattlePanelSkillView::OnCreated() {
 void BattlePanelSkillView::Show(bool showSkill) {
   object->SetActive(true);
   listSkill->SetActive(showSkill);
+  object->Find("fade")->SetActive(showSkill);
+  btnSpeed->object->position.y = showSkill ? 130.f : 90.f;  // beside the button for new offers
   std::size_t slot = 0;
   for (const TowerData* tower : TowerModule::Instance().TowerList()) {
     if (tower->TowerType != ETowerType::Skill || slot >= listSkill->Children().size()) continue;

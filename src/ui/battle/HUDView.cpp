@@ -22,6 +22,7 @@
 #include "ui/Faces.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
+#include "ui/battle/DragonView.h"
 
 namespace {
 glm::vec2 InWindow(glm::vec2 screen) { return UIManager::UICamera().ToWorld(screen); }
@@ -149,7 +150,7 @@ Object* HUDView::TargetOf(int prop) const {
     case RunProp::DEFENCE_CHOICE: return _targets.sparks;
     case RunProp::PENNIES: return _targets.pennies;
     case RunProp::TICKETS: return _targets.tickets;
-    default: return nullptr;
+    default: return _targets.others ? _targets.others->CounterOf(prop) : nullptr;
   }
 }
 

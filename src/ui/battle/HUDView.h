@@ -11,12 +11,14 @@ class ActorEnemyBase;
 class ActorSpeechBubble;
 class BattleFloatView;
 class Clips;
+class DragonView;
 struct MonsterCfg;
 enum class EDamageType;
 
 // Where what was earned is counted.
 struct DropTargets {
   Object *sparks = nullptr, *pennies = nullptr, *tickets = nullptr;
+  const DragonView* others = nullptr;
 };
 
 // What floats over the fight: bars of health, numbers, what enemies say, the warning of a boss, and what was earned on

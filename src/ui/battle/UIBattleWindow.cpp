@@ -1,6 +1,9 @@
+#include "battle/controller/BattleModeBase.h"
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/core/Scenery.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
@@ -19,6 +22,7 @@
 #include "ui/battle/BattlePanelBuildingView.h"
 #include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/BattleTimeView.h"
+#include "ui/battle/DragonView.h"
 #include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
 
@@ -59,7 +63,15 @@ class UIBattleWindow final : public WindowBase {
     BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown,
                                                        [this](ActorEnemyBase& enemy, bool) { OnMonster(enemy); });
     homeHurt->SetActive(false);
-    hudView->Show(shown, {.sparks = star, .pennies = rectCoin, .tickets = goNoADBattle});
+    const bool isMain = IsMain();
+    goWave->SetActive(isMain);
+    rectCoin->SetActive(isMain);
+    dragonView->Show(shown);
+    hudView->Show(shown, {.sparks = star,
+                          .pennies = isMain ? rectCoin.target : panelBuildingView->renew.target,
+                          .tickets = goNoADBattle,
+                          .others = isMain ? nullptr : dragonView.target});
+    for (Image* fade : fades) fade->colour = LookOf(BattleRoot::Instance().Ground()).fade;
     timeCountDown->Hide();
     OnWave();
     ShowExp();
@@ -72,12 +84,16 @@ class UIBattleWindow final : public WindowBase {
   void OnClickPause() { UIManager::OpenPop<UIPausePop>(); }
   void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
-  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, textWave, textCoin, textChooseCount, expProgress, rectCoin,
-            goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle, homeHurt, hudView,
-            timeCountDown, panelBuildingView, panelSkillView, newMonsters)
+  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, fades, dragonView, textWave, textCoin, textChooseCount,
+            expProgress, rectCoin, goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle,
+            homeHurt, hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
   ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
+  static bool IsMain() {
+    const BattleModeBase* mode = BattleManager::BattleMode();
+    return !mode || mode->BattleType() == EBattleType::Main;
+  }
   static int Coins() {
     const BattleData* run = BattleModule::Instance().Data();
     return run ? run->Coin : 0;
@@ -96,9 +112,12 @@ class UIBattleWindow final : public WindowBase {
     if (state == EBattleState::Building) {
       panelBuildingView->Show();
       AudioManager::PlayAudio(EAudio::MusicBuilding);
-    } else if (state == EBattleState::Battle) {
+    } else if (state == EBattleState::Battle && IsMain()) {
       panelSkillView->Show(true);
       AudioManager::PlayAudio(EAudio::MusicBattle);
+    } else if (!IsMain() && state != EBattleState::None && state != EBattleState::Start) {
+      panelBuildingView->Show();
+      panelSkillView->Show(false);
     }
     ShowCoinTips();
   }
@@ -235,7 +254,10 @@ class UIBattleWindow final : public WindowBase {
 
   Bound<Text> textWave, textCoin, textCoinLater, textChooseCount, txtNoAD, txtNoADBattle;
   Bound<ProgressBar> expProgress;
-  Bound<Object> btnLimitGain, goGainWorks, rectCoin, goCoinTips, star, goNoAD, goNoADBattle, homeHurt, newMonsters;
+  std::vector<Bound<Image>> fades;  // in the colour of the ground
+  Bound<DragonView> dragonView;
+  Bound<Object> goWave, btnLimitGain, goGainWorks, rectCoin, goCoinTips, star, goNoAD, goNoADBattle, homeHurt,
+      newMonsters;
   Bound<HUDView> hudView;
   Bound<BattleTimeView> timeCountDown;
   Bound<BattlePanelBuildingView> panelBuildingView;

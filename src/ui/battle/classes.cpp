@@ -17,6 +17,8 @@ constexpr ClassEntry BATTLE_WINDOW_CLASSES[] = {
     Class<class BuildingOperateMask>,
     Class<class ChangeBarView>,
     Class<class ChooseBuffView>,
+    Class<class CollectView>,
+    Class<class DragonView>,
     Class<class HUDView>,
     Class<class HelpersView>,
     Class<class HpBarView>,
