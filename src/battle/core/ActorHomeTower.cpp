@@ -66,9 +66,10 @@ ActorBase* ActorHomeTower::GetTarget() {
 
 void ActorHomeTower::Turn(Object& barrel) {
   constexpr float SHARE = .3f, SHARE_AT_REST = .1f;  // of the way, each frame
+  constexpr float AT_REST = 180;                     // it looks out over the wall
   const ActorBase* target = GetTarget();
   if (target) _dir = target->BodyPos() - WorldPos();
-  const float way = std::remainder((target ? 90 + Degrees(_dir) : 0) - barrel.rotation, 360.f);
+  const float way = std::remainder((target ? 90 + Degrees(_dir) : AT_REST) - barrel.rotation, 360.f);
   barrel.rotation += way * (target ? SHARE : SHARE_AT_REST);
 }
 

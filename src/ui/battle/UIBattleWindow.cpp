@@ -148,7 +148,7 @@ class UIBattleWindow final : public WindowBase {
     ShowCoinTips();
   }
 
-  // Comes and goes as long as the player can pay for new offers.
+  // Comes now and then as long as the player can pay for new offers.
   void ShowCoinTips() {
     const bool isEnough = panelBuildingView->CanRefresh() && Coins() >= ConstValue::BattleRefreshCost;
     if (isEnough && goCoinTips->IsActiveSelf()) return;
@@ -162,7 +162,7 @@ class UIBattleWindow final : public WindowBase {
     Tween::Sequence(goCoinTips)
         .Then(Tween::Scale(goCoinTips, 1).For(.2f).Ease(EEase::OutBack))
         .Then(Tween::Scale(goCoinTips, 0).For(.2f).After(3))
-        .Pause(10)
+        .Pause(25)
         .Loop(-1)
         .Unscaled();
   }
