@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "engine/Store.h"
 #include "framework/GameEvents.h"
+#include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
@@ -65,6 +66,14 @@ void ConnectDesktop() {
   phone.openPage = ShowPage;
   phone.userId = UserId();
   phone.language = Device::Language();
+  phone.clock = [] { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); };
+  phone.notify = [](const Korvo::StandIn::Notice& notice) {
+    UIManager::OpenPop<UIMessageBox>(MessageBoxData{
+        .TextTitle = notice.title,
+        .TextContent = notice.content,
+        .TextOk = Util::GetLocalize("btn_ok"),
+        .CallbackOk = [id = notice.id] { Korvo::Channel::Raise(Korvo::CODE_PUSH_TAPPED, std::to_string(id)); }});
+  };
 
   static bool isAway;
   isAway = false;

@@ -194,7 +194,7 @@ TEST_F(Services, AskForAnOpinion) {
   };
   SdkManager::Instance().OnMainWindowShow();
   tap("UIRatePop", "stars/star_4");
-  EXPECT_EQ(Said(Korvo::CODE_SUPPORT), std::vector<std::string>{"E002"});
+  EXPECT_EQ(Said(Korvo::CODE_SUPPORT), std::vector<std::string>{R"({"entry":"E002","text":""})"});
   tap("UIEnjoyPromptPop", "buttons/btn_yes");
   EXPECT_EQ(Said(Korvo::CODE_REVIEW).size(), 1u);
   SdkManager::Instance().OnMainWindowShow();

@@ -193,9 +193,13 @@ TEST_F(Strategy, TheMainMenuAsksOneAfterTheOther) {
 // ---- events, and what follows from them
 
 TEST_F(Strategy, EventsLeaveOneByOne) {
-  game.Run(1);
-  said.clear();
   KVDEvent& events = KVDEvent::Instance();
+  game.Run(.1f);
+  for (int i = 0; i < 2; ++i) {  // with these go the player's attributes
+    events.onEventOn({});
+    game.Run(1);
+  }
+  said.clear();
   events.onStoreShow("tab");
   events.onStoreClick("gems_1");
   events.onStoreSuccess();
@@ -227,7 +231,9 @@ TEST_F(Strategy, RulesFollowFromEvents) {
   visit();
   EXPECT_EQ(My().u_pass_state, 1);
   EXPECT_EQ(My().u_testlist, "low");
-  EXPECT_EQ(My().m_List_PGSUnlock, std::vector<std::string>{"killer"}) << "until the device confirms it";
+  const auto heard = said;
+  EXPECT_EQ(Said(CODE_UNLOCK), std::vector<std::string>{"killer"});
+  said = heard;
   EXPECT_EQ(Said(CODE_ATTRIBUTION_CUSTOM), std::vector<std::string>{R"({"place":"tab","token":"params"})"});
   visit();
   EXPECT_EQ(My().u_pass_state, 1);

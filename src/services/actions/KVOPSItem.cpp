@@ -1,6 +1,7 @@
 #include "services/actions/KVOPSItem.h"
 
 #include "services/actions/FullScreenAds.h"
+#include "services/actions/KVOAdjustMgr.h"
 #include "services/actions/Links.h"
 #include "services/base/KVLog.h"
 #include "services/events/KVDEvent.h"
@@ -90,9 +91,16 @@ void KVOPSItem::ActionClick(onAdCallback answer, bool isBottom) const {
     case KVCOPSStyle::ngs:
     case KVCOPSStyle::ngs_video: return ads.ShowInterstitial(_choice.node, count, seen);
     case KVCOPSStyle::video: return ads.ShowVideo(_choice.node, count, seen);
-    case KVCOPSStyle::native:
-    case KVCOPSStyle::adjMopub:
-    case KVCOPSStyle::adjPublisher:
+    case KVCOPSStyle::native: {
+      if (!Channel::Ask(CODE_HAS_NATIVE, _choice.node)) return say(KVResultAdType::noAds);
+      Table place{{"show", true}, {"node", _choice.node}};
+      for (const auto& [side, length] : GetInfos()) place[side] = length;  // width, height, x, y
+      count();
+      Channel::Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(place));
+      return say(KVResultAdType::success);
+    }
+    case KVCOPSStyle::adjMopub: KVOAdjustMgr::InitAdjustMopubEvent(); return say(KVResultAdType::success);
+    case KVCOPSStyle::adjPublisher: KVOAdjustMgr::InitAdjustFixedEvent(); return say(KVResultAdType::success);
     case KVCOPSStyle::localPush: return say(KVResultAdType::unknown);
   }
 }

@@ -1,10 +1,14 @@
 #include "services/actions/KorvoSDK.h"
 
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/Pack.h"
 #include "engine/Store.h"
+#include "services/actions/AdUnits.h"
 #include "services/actions/FullScreenAds.h"
+#include "services/actions/KVOAdjustMgr.h"
+#include "services/actions/KVOFirebaseMgr.h"
 #include "services/actions/KVOPSEvent.h"
+#include "services/actions/Startup.h"
 #include "services/base/KVLog.h"
 #include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
@@ -41,22 +45,35 @@ void KorvoSDK::OnCreated() {
       profile.Save();
       KVDEvent::Instance().SendAllEvent();
     }
+    if (code == CODE_PAUSE || code == CODE_RESUME) MistplayTimeTrackingAdjust::Instance().OnPause();
     if (code == CODE_RESUME) profile.StartOnLineTime();
+    if (code == CODE_RESUME_AD) Start(Instance().life, KVUtil::IE_DelayTimeFunc(.2, [] { AdNgsShow("resume", {}); }));
   });
   KVDEvent::Instance().steps = {KVOPSEvent::TrackEvent, KVOPSABTest::ABTest};
   KVDEvent::Instance().common["strategy_version"] = KVOPStrategy::Instance().GetVersion();
   FullScreenAds::Instance().Init();
+  AdUnits::InitMultiAdUnits();
+  Support::Init();
+  KVOPushMgr::Instance().Init();
+  KVOFirebaseMgr::Instance().Init();
+  KVDEvent::Instance().firebase = [](const std::string& event) { KVOFirebaseMgr::Instance().LogEvent(event); };
+  MistplayTimeTrackingAdjust::Instance().Init();
+  Startup::Listen();
+  Start(life, Startup::AskForConsent());
 }
 
 void KorvoSDK::OnFrame() {
   TheNativeSide().OnFrame();
   KVDEvent::Instance().UpdateFrame();
+  MistplayTimeTrackingAdjust::Instance().OnFrame();
 }
 
 void KorvoSDK::Init(const std::string& cloudKeys) {
   Instance();
   KVUCallback::Instance().Init();
-  Invoke(CODE_INIT, cloudKeys);
+  Invoke(CODE_INIT, KVUtil::GetJsonByHashtable(
+                        Table{{"cloud_keys", cloudKeys}, {"config", GamePack().FindText("services/native")}}));
+  AdNgsShow("launch", {});
 }
 
 // ---- the channel
@@ -92,6 +109,12 @@ bool KorvoSDK::AdNgsShow(const std::string& node, onBoolCallback answer) {
 }
 void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) { ShowAd(node, IsSeen({}), isBottom); }
 void KorvoSDK::AdBannerHide() { Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
+void KorvoSDK::AdNativeHide() { Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
+bool KorvoSDK::AdIsBanner() {
+  constexpr int ASKS = 2;  // only this mediation says whether one is there
+  return KVUtil::IsEditor() || UTGetSDKPlatfromCode() != ASKS || Channel::Ask(CODE_HAS_BANNER);
+}
+int KorvoSDK::AdGetBannerHeight() { return KVUtil::IsEditor() ? 130 : KVUtil::ParseInt(Invoke(CODE_BANNER_HEIGHT)); }
 void KorvoSDK::AdStartLoadADS() { ShowAd("load_ads", IsSeen({})); }
 
 // ---- the strategy
@@ -135,11 +158,6 @@ void KorvoSDK::SetTagByActionShowOver(const std::string& item) { KVOPersona::Ins
 std::int64_t KorvoSDK::UTGetUtcTime() { return KVUTime::Instance().GetUTCTime(); }
 std::int64_t KorvoSDK::UTGetLocalTime() { return KVUTime::Instance().GetLocalTime(); }
 void KorvoSDK::UTSetTimeState(bool isDebug) { KVUTime::Instance().SetDebug(isDebug); }
-
-// ---- help
-
-void KorvoSDK::AIHelpOpenRPA(const std::string& entry) { Invoke(CODE_SUPPORT, entry); }
-void KorvoSDK::AIHelpLanguage(const std::string& language) { Invoke(CODE_SUPPORT_LANGUAGE, language); }
 
 // ---- the store
 

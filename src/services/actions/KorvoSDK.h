@@ -2,11 +2,15 @@
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/Singleton.h"
+#include "services/actions/KVOPGSMgr.h"
 #include "services/actions/KVOPSItem.h"
+#include "services/actions/KVOPushMgr.h"
 #include "services/actions/Links.h"
+#include "services/actions/Support.h"
 #include "services/device/Accounts.h"
 #include "services/device/Archive.h"
 #include "services/device/Device.h"
+#include "services/native/Channel.h"
 #include "services/profile/Identity.h"
 
 namespace Korvo {
@@ -18,7 +22,8 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
                        public Archive,
                        public Accounts,
                        public Identity,
-                       public Links {
+                       public Links,
+                       public Support {
  public:
   using onBoolCallback = std::function<void(bool)>;
 
@@ -36,6 +41,12 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static bool AdNgsShow(const std::string& node, onBoolCallback answer);
   static void AdBannerShow(const std::string& node, bool isBottom);
   static void AdBannerHide();
+  static void AdNativeHide();
+  static bool AdIsVideo(const std::string& node) { return Channel::Ask(CODE_HAS_VIDEO, node); }
+  static bool AdIsBanner();
+  static int AdGetBannerHeight();
+  static void AdExitShow() { Invoke(CODE_EXIT_AD); }
+  static void AdOpenDebugger() { Invoke(CODE_AD_DEBUGGER); }
   static void AdStartLoadADS();
 
   // ---- what the strategy offers and asks
@@ -52,9 +63,28 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static std::int64_t UTGetLocalTime();
   static void UTSetTimeState(bool isDebug);
 
-  // ---- help
-  static void AIHelpOpenRPA(const std::string& entry);
-  static void AIHelpLanguage(const std::string& language);
+  // ---- achievements and notifications: see KVOPGSMgr.h and KVOPushMgr.h
+  static bool PGSIsSignIn() { return KVOPGSMgr::IsSignIn(); }
+  static void PGSSignIn(onBoolCallback answer) { KVOPGSMgr::SignIn(std::move(answer)); }
+  static void PGSShowAchievements(onBoolCallback answer) { KVOPGSMgr::ShowAchievements(std::move(answer)); }
+  static void PGSUnlock(const std::string& id, onBoolCallback answer) { KVOPGSMgr::Unlock(id, std::move(answer)); }
+  static void PGSIncrement(const std::string& id, int steps, onBoolCallback answer) {
+    KVOPGSMgr::Increment(id, steps, std::move(answer));
+  }
+  static void PGSOmissionAchievement() { KVOPGSMgr::OmissionAchievement(); }
+  static void PGSSetAchievement(const std::string& count, int more) { KVOPGSMgr::SetAchievementTotal(count, more); }
+  static void PushSend(const std::string& node, std::int64_t start = 0, std::int64_t interval = 0) {
+    KVOPushMgr::Instance().send(node, start, interval);
+  }
+  static void PushCancel(const std::string& node) { KVOPushMgr::Instance().cancelNodeByGroup(node); }
+  static void PushRemoveAll() { KVOPushMgr::Instance().cancelAll(); }
+  static std::string PushClickNode() { return KVOPushMgr::Instance().PushClickNode(); }
+  static void PushClickEvent(std::function<void(const std::string&)> heard) {
+    KVOPushMgr::Instance().clicked = std::move(heard);
+  }
+  static void PushGotoNotification() { Invoke(CODE_PUSH_SETTINGS); }
+  static bool PushIsBatieryOp() { return Channel::Ask(CODE_BATTERY); }
+  static void PushGotoBatieryOp() { Invoke(CODE_BATTERY_SETTINGS); }
 
   // ---- the store
   static bool BuyProduct(int product);  // false if there is no store

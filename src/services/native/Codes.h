@@ -11,10 +11,18 @@ enum ECode : int {
   // only heard
   CODE_PAUSE = 256,  // the game went to the background
   CODE_RESUME = 257,
+  CODE_RESUME_AD = 277,  // there is time for an ad
+  CODE_AD_LTV = 280,     // what an ad brought; see actions/Startup.cpp for the texts
+  CODE_AD_REVENUE = 281,
+  CODE_CONSENT = 288,  // he was asked, and has answered
+  CODE_REVENUE = 289,
   CODE_INTERRUPTED = 273,  // by a call, say
   CODE_INTERRUPTION_OVER = 274,
   CODE_NATIVE_LOG = 291,  // "tag|text"
   CODE_TIME_READY = 790,
+  CODE_LINK = 1040,  // a link that leads into the game, or who sent the player
+  CODE_LINK_VALUE = 1044,
+  CODE_AD_STATE = 1313,
 
   // pages and prompts of the system
   CODE_FOLLOW = 512,
@@ -80,7 +88,15 @@ enum ECode : int {
   CODE_ATTRIBUTION = 1028,
   CODE_USER_ID = 1030,
   CODE_ATTRIBUTION_CUSTOM = 1032,
+  CODE_PLAYTIME = 1041,
   CODE_ATTRIBUTES_READY = 1045,  // heard
+  CODE_TRACE_ADS = 1046,
+  CODE_PUBLISHER = 1302,
+  CODE_FIREBASE_EVENT = 1027,
+  CODE_FIREBASE = 6400,
+  CODE_FIREBASE_CONFIG = 6401,
+  CODE_FIREBASE_VALUE = 6402,
+  CODE_FIREBASE_TOKEN = 6403,
 
   // ads, each for a place of the game. Answers: "shown", then "success" if it was seen to its end, or "failed".
   CODE_BANNER = 1280,
@@ -91,7 +107,16 @@ enum ECode : int {
   CODE_PROFILE_READY = 1289,
   CODE_MAY_LOAD_ADS = 1296,
   CODE_DAILY = 1303,  // the first start of a day
+  CODE_EXIT_AD = 1286,
+  CODE_HAS_NATIVE = 1287,
+  CODE_NATIVE = 1288,
+  CODE_HAS_BANNER = 1297,
+  CODE_BANNER_HEIGHT = 1298,
+  CODE_VIDEO_ECPM = 1299,
+  CODE_INTERSTITIAL_ECPM = 1300,
   CODE_LOAD_ADS = 1312,
+  CODE_AD_DEBUGGER = 1314,
+  CODE_AD_UNITS = 1315,
 
   // values to split a test by, and limits for minors
   CODE_TEST_VALUE = 8208,
@@ -108,8 +133,23 @@ enum ECode : int {
   CODE_MAX_TIME = 8713,
   CODE_LOGIN = 8720,
 
+  // notifications
+  CODE_PUSH_ALLOWED = 2048,
+  CODE_PUSH_ASK = 2049,
+  CODE_PUSH_SEND = 2050,
+  CODE_PUSH_TAPPED = 2050,  // heard under the same number
+  CODE_PUSH_CANCEL = 2051,
+  CODE_PUSH_CANCEL_ALL = 2052,
+  CODE_PUSH_SETTINGS = 2053,
+  CODE_BATTERY = 2054,
+  CODE_BATTERY_SETTINGS = 2055,
+  CODE_PUSH_OPENED = 2080,  // which one opened the game
+
   // help and achievements
   CODE_SUPPORT = 9216,
+  CODE_SUPPORT_TAGS = 9217,
+  CODE_SUPPORT_DATA = 9218,
+  CODE_SUPPORT_UNREAD = 9220,  // heard
   CODE_SUPPORT_LANGUAGE = 9219,
   CODE_IS_SIGNED_IN = 9984,
   CODE_SIGN_IN = 9985,

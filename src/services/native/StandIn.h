@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "engine/Fields.h"
 #include "engine/Singleton.h"
 #include "services/native/NativeSide.h"
 
@@ -19,7 +20,15 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::function<void(int product, std::function<void(EPaid)> answer)> sell;
   std::function<void(int code)> openPage;                       // CODE_TERMS, CODE_SUPPORT ...
   std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
-  std::string userId, language;                                 // "pt-BR"
+  struct Notice {
+    int id = 0;
+    std::string title, content;
+    std::int64_t dueAt = 0, interval = 0;  // seconds of the device's clock
+    FIELDS(id, title, content, dueAt, interval)
+  };
+  std::function<void(const Notice& notice)> notify;  // when its time has come
+  std::function<std::int64_t()> clock;               // the device's own
+  std::string userId, language;                      // "pt-BR"
   bool isDebug = false;
   std::map<std::string, std::string> onlineConfig;  // what the studio changes from afar
 
@@ -33,7 +42,10 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   void Show(int code, const Ad& ad, const std::string& node);
   void Sell(int product);
   void TellOfPaid();
+  void Schedule(const std::string& notice);
+  void Notify();
 
   std::vector<std::pair<int, std::string>> _answers;
+  int _frames = 0;
 };
 }  // namespace Korvo

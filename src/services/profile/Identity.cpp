@@ -14,12 +14,6 @@ struct Attribution final : Singleton<Attribution> {
   std::map<std::string, std::string> byKey;
 };
 
-std::string NewId() {
-  std::string id;
-  for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", Random::Looks().Next());
-  for (const std::size_t dash : {20, 16, 12, 8}) id.insert(dash, "-");
-  return id;
-}
 }  // namespace
 
 void Identity::UserPlayerId(const std::string& id) { Profile().u_player_id = id; }
@@ -42,6 +36,12 @@ std::string Identity::GetAdjustId() {
   return id;
 }
 
+std::string Identity::NewId() {
+  std::string id;
+  for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", Random::Looks().Next());
+  for (const std::size_t dash : {20, 16, 12, 8}) id.insert(dash, "-");
+  return id;
+}
 std::string Identity::GaAdjustGetAttribution(const std::string& key) {
   if (key.empty()) return {};
   std::string& value = Attribution::Instance().byKey[key];

@@ -18,6 +18,7 @@ class Identity {
   static int UserTimesIap();
 
   static std::string GetAdjustId();  // the player's id; asked for until there is one, then never again
+  static std::string NewId();        // 36 letters that nobody else has
   static std::string GaAdjustGetAttribution(const std::string& key);  // "network", "campaign" ...
   static void GAAdjustEvent(const std::string& token);
   static void GAAdjustCustom(const std::string& token, Table event = {});

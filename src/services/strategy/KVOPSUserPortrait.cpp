@@ -18,7 +18,6 @@ int Micros(int code) { return static_cast<int>(KVUtil::ParseDouble(Channel::Invo
 }  // namespace
 
 KVOPSUserPortrait::KVOPSUserPortrait() {
-  constexpr int CODE_VIDEO_ECPM = 1299, CODE_INTERSTITIAL_ECPM = 1300;
   computed = {
       {"days_since_install", [] { return My().GetDay(); }},
       {"days_played", [] { return My().GetDayN(); }},

@@ -1,0 +1,11 @@
+#pragma once
+#include <string>
+
+namespace Korvo {
+// Which ad units are worth asking in the player's country: the studio sends a list, the device gets what applies.
+class AdUnits {
+ public:
+  static void InitMultiAdUnits();
+  static std::string UTGetMultiAdUnitsVersion();  // of the list that was applied
+};
+}  // namespace Korvo

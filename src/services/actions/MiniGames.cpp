@@ -1,0 +1,80 @@
+#include "services/actions/MiniGames.h"
+
+#include "engine/Json.h"
+#include "services/base/KVLog.h"
+#include "services/native/Channel.h"
+#include "services/native/Codes.h"
+#include "services/profile/KVDUserData.h"
+
+namespace Korvo {
+namespace {
+constexpr const char* NAMES[] = {"weixin", "douyin", "tiktok"};
+struct BannerArgs {
+  std::string show = TRUE_TEXT;
+  FIELDS(show)
+};
+}  // namespace
+
+void MiniGameSide::Init(Config config) {
+  _config = std::move(config);
+  if (_isReady || !_adapter) return;
+  _adapter->InitSDK([this](int code) {
+    constexpr int OK = 200;
+    if (code != 0 && (code != OK || _kind == EMiniGame::Tiktok))
+      return KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " does not begin: ", code);
+    _isReady = true;
+    KVDUserData::GetInstance().SetData(_adapter->GetString(KVDUserData::STR_SAVE_KEY, ""));
+    _adapter->Login([](const std::string& openId) { KVDUserData::GetInstance().m_TT_Openid = openId; });
+    _adapter->InitAppLifeCycle([] { Channel::Raise(CODE_RESUME); }, [] { Channel::Raise(CODE_PAUSE); });
+    for (const auto& [ad, unit] : {std::pair(CODE_BANNER, &_config.BannerAdId),
+                                   {CODE_VIDEO, &_config.RewardAdId},
+                                   {CODE_INTERSTITIAL, &_config.InterstitialAdId}})
+      if (!unit->empty()) _adapter->Preload(ad, *unit);
+  });
+}
+
+std::string MiniGameSide::Invoke(int code, const std::string& msg, const std::string&) {
+  const auto flag = [](bool isTrue) { return std::string(isTrue ? TRUE_TEXT : FALSE_TEXT); };
+  switch (code) {
+    case CODE_DEBUG: return TRUE_TEXT;
+    case CODE_PLATFORM: return NAMES[static_cast<int>(_kind)];
+    case CODE_VERSION: return _adapter ? _adapter->GameVersion() : "";
+    case CODE_VIBRATE:
+      if (_adapter) _adapter->Vibrate(msg == "3");
+      break;
+    case CODE_BANNER: {
+      const bool isShown = FromJson<BannerArgs>(msg).value_or(BannerArgs()).show == TRUE_TEXT;
+      if (!_adapter || _config.BannerAdId.empty()) {
+        Say(code, "failed");
+        break;
+      }
+      _adapter->ShowBanner(isShown);
+      Say(code, isShown ? "shown" : "failed");
+      break;
+    }
+    case CODE_HAS_BANNER: return flag(!_config.BannerAdId.empty());
+    case CODE_BANNER_HEIGHT: return std::to_string(_adapter ? _adapter->GetBannerHeight() : 0);
+    case CODE_HAS_INTERSTITIAL: return flag(!_config.InterstitialAdId.empty());
+    case CODE_HAS_VIDEO: return flag(!_config.RewardAdId.empty());
+    case CODE_INTERSTITIAL: ShowAd(code, _config.InterstitialAdId); break;
+    case CODE_VIDEO: ShowAd(code, _config.RewardAdId); break;
+    case CODE_ARCHIVE_SET:
+      if (_adapter) _adapter->SetString(KVDUserData::STR_SAVE_KEY, msg);
+      break;
+  }
+  return {};
+}
+
+void MiniGameSide::ShowAd(int code, const std::string& unit) {
+  if (!_adapter || unit.empty()) return Say(code, "failed");
+  _adapter->ShowAd(code, [this, code](bool isSeen) {
+    if (isSeen) Say(code, "shown");
+    Say(code, isSeen ? "success" : "failed");
+  });
+}
+
+void MiniGameSide::OnFrame() {
+  for (const auto& [code, what] : std::exchange(_answers, {}))
+    Channel::PlatformCallBack(fmt::format("{},{}", code, what));
+}
+}  // namespace Korvo

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/Singleton.h"
+#include "services/native/NativeSide.h"
+
+namespace Korvo {
+// Where the game runs in another app, that app is the device: it shows the ads, keeps the values and says when the game
+// comes and goes. A build for one hands an adapter over; without one the bridge answers that there is nothing.
+class KVOIMiniGame {
+ public:
+  using Done = std::function<void(bool)>;
+  virtual ~KVOIMiniGame() = default;
+  virtual void InitSDK(std::function<void(int code)> answer) = 0;  // 0: it works
+  virtual bool InContainerEnv() = 0;
+  virtual std::string GameVersion() = 0;
+  virtual void Login(std::function<void(const std::string& openId)> success) = 0;
+  virtual void InitAppLifeCycle(std::function<void()> show, std::function<void()> hide) = 0;
+  virtual void SetString(const std::string& key, const std::string& value) = 0;
+  virtual std::string GetString(const std::string& key, const std::string& otherwise) = 0;
+  virtual void Preload(int code, const std::string& unit) = 0;  // CODE_BANNER, CODE_INTERSTITIAL or CODE_VIDEO
+  virtual void ShowBanner(bool isShown) = 0;
+  virtual int GetBannerHeight() = 0;
+  virtual void ShowAd(int code, Done done) = 0;
+  virtual void Vibrate(bool isLong) = 0;
+};
+
+enum class EMiniGame { Weixin, Douyin, Tiktok };
+
+class MiniGameSide final : public NativeSide {
+ public:
+  MiniGameSide(EMiniGame kind, std::unique_ptr<KVOIMiniGame> adapter) : _kind(kind), _adapter(std::move(adapter)) {}
+
+  // The ids of its ads: "minigame/weixin" in the pack, as JSON.
+  struct Config {
+    std::string GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId;
+    FIELDS(GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId)
+  };
+  void Init(Config config);
+  std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;
+  void OnFrame() override;
+
+ private:
+  void ShowAd(int code, const std::string& unit);
+  void Say(int code, const char* what) { _answers.emplace_back(code, what); }
+
+  const EMiniGame _kind;
+  const std::unique_ptr<KVOIMiniGame> _adapter;
+  Config _config;
+  bool _isReady = false;
+  std::vector<std::pair<int, std::string>> _answers;
+};
+}  // namespace Korvo

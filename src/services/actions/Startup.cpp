@@ -1,0 +1,95 @@
+#include "services/actions/Startup.h"
+
+#include "services/actions/KVOFirebaseMgr.h"
+#include "services/actions/KVOPushMgr.h"
+#include "services/actions/KVORevenueBPMgr.h"
+#include "services/base/KVLog.h"
+#include "services/events/KVDEvent.h"
+#include "services/native/Codes.h"
+#include "services/native/KVUCallback.h"
+#include "services/profile/KVDUserData.h"
+
+namespace Korvo {
+namespace {
+KVDUserData& My() { return KVDUserData::GetInstance(); }
+std::vector<std::string> Fields(const std::string& payload, char separator) {
+  return KVUtil::GetStringBySplit(payload, separator, payload.size() + 1);
+}
+
+// "source&0.01", and perhaps "&kind&unit&country&version"
+void OnAdLtv(const std::string& payload) {
+  const auto fields = Fields(payload, '&');
+  if (fields.size() < 2) return;
+  KVDEvent::Revenue revenue{.type = fields[0], .amount = KVUtil::ParseDouble(fields[1]), .ltvType = "ad"};
+  if (fields.size() > 2)
+    for (const char* kind : {"ad", "iap", "subscription"})
+      if (fields[2] == kind) revenue.ltvType = kind;
+  if (fields.size() > 5) {
+    revenue.unit = fields[3];
+    revenue.country = fields[4];
+    revenue.version = fields[5];
+  }
+  My().InitCommonProperties();
+  for (double* sum : {&My().today_ltv, &My().u_ltv, &My().current_ltv}) *sum += revenue.amount;
+  KVDEvent::Instance().onEventLTV(revenue);
+}
+
+// "platform_source_format_unit_value_currency"
+void OnAdRevenue(const std::string& payload) {
+  const auto fields = Fields(payload, '_');
+  if (fields.size() < 6) return;
+  KVOFirebaseMgr::Instance().PostEvnetByRevenuePard(
+      {fields[0], fields[1], fields[2], fields[3], fields[5], KVUtil::ParseDouble(fields[4])});
+}
+
+// "ad&0.01&USD"; other kinds say only that there was something
+void OnRevenue(const std::string& payload) {
+  const auto fields = Fields(payload, '&');
+  if (payload.empty() || (fields[0] == KVORevenueBPMgr::AD && fields.size() < 3)) return;
+  const bool isAd = fields[0] == KVORevenueBPMgr::AD;
+  KVORevenueBPMgr::Instance().PutAllEvent(fields[0], isAd ? KVUtil::ParseDouble(fields[1]) : 0,
+                                          isAd ? fields[2] : "USD");
+}
+
+// "ad_show&video&platform"
+void OnAdState(const std::string& payload) {
+  const auto fields = Fields(payload, '&');
+  if (fields.size() >= 3) KVDEvent::Instance().onAdEvent(fields[0], fields[1], fields[2]);
+}
+
+struct Permission final : Singleton<Permission> {
+  std::function<void()> listener;
+  bool isAsked = false;
+};
+void AllIsAsked() {
+  Permission& permission = Permission::Instance();
+  if (!std::exchange(permission.isAsked, true) && permission.listener) permission.listener();
+}
+}  // namespace
+
+void Startup::Listen() {
+  KVUCallback& device = KVUCallback::Instance();
+  device.AddListener(CODE_AD_LTV, OnAdLtv);
+  device.AddListener(CODE_AD_REVENUE, OnAdRevenue);
+  device.AddListener(CODE_REVENUE, OnRevenue);
+  device.AddListener(CODE_AD_STATE, OnAdState);
+}
+
+void Startup::AddPermissionListener(std::function<void()> heard) { Permission::Instance().listener = std::move(heard); }
+
+Task<> Startup::AskForConsent() {
+  constexpr double PATIENCE = 20;
+  if (My().m_IsUMP) {
+    co_await Seconds(1);
+    KVOPushMgr::Instance().RequestPermission([](const std::string&) { AllIsAsked(); });
+  } else {
+    KVUCallback::Instance().AddListener(CODE_CONSENT, [](const std::string&) {
+      KVUCallback::Instance().RemoveListener(CODE_CONSENT);
+      My().m_IsUMP = true;
+      AllIsAsked();
+    });
+  }
+  co_await Seconds(PATIENCE);
+  AllIsAsked();
+}
+}  // namespace Korvo

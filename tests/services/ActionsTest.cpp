@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include "services/actions/AdUnits.h"
+#include "services/actions/KVOFirebaseMgr.h"
+#include "services/actions/KVORevenueBPMgr.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/actions/MiniGames.h"
+#include "services/actions/Startup.h"
+#include "services/native/StandIn.h"
+#include "services/profile/KVDUserData.h"
+#include "services/strategy/KVOPStrategy.h"
+#include "services/time/KVUTime.h"
+#include "tests/support/Game.h"
+
+namespace {
+using namespace Korvo;
+
+// Wednesday, 13 March 2024, 15:20, somewhere in Germany.
+class Actions : public testing::Test {
+ protected:
+  Actions() {
+    Phone().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
+    Phone().language = "de-DE";
+    KVUTime::Instance().deviceClock = [this] { return now; };
+  }
+  static StandIn& Phone() { return StandIn::Instance(); }
+  static KVDUserData& My() { return KVDUserData::GetInstance(); }
+  std::vector<std::string> Said(int code) {
+    std::vector<std::string> found;
+    for (const auto& [what, msg] : std::exchange(said, {}))
+      if (what == code) found.push_back(msg);
+    return found;
+  }
+  Game game;
+  std::int64_t now = *KVUTime::GetUTCTimeByDate("2024-03-13 15:20:00");
+  std::vector<std::pair<int, std::string>> said;
+};
+
+TEST_F(Actions, NotificationsKnowWhenAndInWhichLanguage) {
+  constexpr std::int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+  const struct {
+    const char* repeating;
+    std::int64_t start, interval;
+  } CASES[] = {{"3600", HOUR, HOUR},
+               {"day:20-0", 4 * HOUR + 40 * MINUTE + 1, DAY},
+               {"day:9-0", 17 * HOUR + 40 * MINUTE + 1, DAY},
+               {"days:2-15-20", 2 * DAY + 1, 2 * DAY},
+               {"days:0-9-0", 0, 0},
+               {"week:3-15", 7 * DAY - 20 * MINUTE + 1, 7 * DAY},
+               {"week:7-0", 3 * DAY + 8 * HOUR + 40 * MINUTE + 1, 7 * DAY},
+               {"date:2024-03-13 15:21:00", MINUTE + 1, 0},
+               {"date:2024-03-12 15:21:00", 0, 0},
+               {"soon", 0, 0}};
+  for (const auto& [repeating, start, interval] : CASES) {
+    const KVOPSPushModel push{.REPEATING = repeating, .LOOP = "yes"};
+    EXPECT_EQ(KVOPushMgr::GetStartSeconds(push), start) << repeating;
+    EXPECT_EQ(KVOPushMgr::GetIntervalSeconds(push), interval) << repeating;
+  }
+  EXPECT_EQ(KVOPushMgr::GetIntervalSeconds({.REPEATING = "3600"}), 0);
+
+  KVOPSPushModel push{.NODE = "away", .ID = 7, .GROUP = "away", .AUTO = "yes", .REPEATING = "3600"};
+  push.INFO = "{title=Hello},{content=Come back}";
+  push.INFO_de = "{title=Hallo},{content=Komm wieder}";
+  KVOPSPushModel silent = push;
+  silent.ID = 8;
+  silent.CONDITION = "{u_lv_max>=50}";
+  KVOPStrategy::Instance().Use({.PUSHLIST = {push, silent}});
+  KorvoSDK::Init({});
+  game.Run(.1f);
+  EXPECT_EQ(
+      Said(CODE_PUSH_SEND),
+      std::vector<std::string>{R"({"id":"7","title":"Hallo","content":"Komm wieder","start":"3600","interval":"0"})"});
+  EXPECT_EQ(My().GetPush(7).front(), std::to_string(now + HOUR));
+  KorvoSDK::PushCancel("away");
+  EXPECT_TRUE(My().GetPush(7).empty());
+}
+
+TEST_F(Actions, RevenueIsToldInRounderSums) {
+  auto& firebase = KVOFirebaseMgr::Instance();
+  firebase.usesModule = true;
+  std::string told;
+  KVUDllInvoke::Instance().entries["PostEvent"] = [&](const std::vector<std::string>& event) {
+    told += fmt::format("{} {:.3g}, ", event[0], KVUtil::ParseDouble(event[1]));
+    return "";
+  };
+  const auto put = [&](const char* kind, double revenue) {
+    KVORevenueBPMgr::Instance().PutAllEvent(kind, revenue, "USD");
+    return std::exchange(told, {});
+  };
+  EXPECT_EQ(put("ad", .004), "korvo_revenue 0.004, ");
+  EXPECT_EQ(put("ad", .004), "korvo_ad_revenue_0005 0.008, korvo_all_revenue_0005 0.008, korvo_revenue 0.004, ");
+  put("iap", .15);
+  EXPECT_NE(put("iap", .15).find("korvo_all_revenue_ltv_020 0.308"), std::string::npos);
+  EXPECT_NE(put("iap", .01).find("korvo_all_revenue_ltv_020 0.01"), std::string::npos) << "from then on all of it";
+  EXPECT_NE(put("iap", 1.8).find("korvo_all_revenue_ltv_200_div3 0.706, korvo_all_revenue_ltv_200_div3 0.706"),
+            std::string::npos);
+  EXPECT_EQ(put("ad", std::numeric_limits<double>::infinity()), "") << "would spoil the sums for ever";
+}
+
+TEST_F(Actions, TheDeviceTellsOfRevenueAndConsent) {
+  int asked = 0;
+  Startup::AddPermissionListener([&] { ++asked; });
+  KorvoSDK::Init({});
+  for (const char* said :
+       {"280,ad&0.5", "280,ad&0.25&iap&unit&DE&2", "280,", "280,ad", "289,ad&1", "281,a_b", "1313,x"})
+    Channel::PlatformCallBack(said);
+  EXPECT_EQ(My().u_ltv, .75);
+  game.Run(1);
+  EXPECT_EQ(asked, 1);
+  EXPECT_TRUE(My().m_IsUMP);
+  game.Run(30);
+  EXPECT_EQ(asked, 1);
+}
+
+TEST_F(Actions, LinksAreReadAndNeverOpenedBlindly) {
+  KorvoSDK::Init({});
+  Channel::PlatformCallBack("1040,type=custom-value=gift7=x");
+  EXPECT_EQ(My().m_DLCustomValue, "gift7");
+  Channel::PlatformCallBack("1040,type=custom");
+  Phone().isDebug = false;
+  EXPECT_TRUE(KorvoSDK::OPOpenUrl("https://example.com"));
+  EXPECT_FALSE(KorvoSDK::OPOpenUrl("file:///etc/passwd"));
+  EXPECT_EQ(Said(CODE_OPEN_URL), std::vector<std::string>{"https://example.com"});
+
+  My().u_lv_max = 12;
+  KorvoSDK::AIHelpAddTags("gold", "50");
+  KorvoSDK::AIHelpOpenRPA("E001");
+  EXPECT_EQ(Said(CODE_SUPPORT_TAGS), std::vector<std::string>{"free,level_12,gold:50"});
+}
+
+TEST_F(Actions, AdUnitsOfHisCountry) {
+  Phone().onlineConfig["ad_units"] =
+      R"({"bidding":[{"ID":"a","TYPE":"video","PRICE":"{EU=3},{de=5}"},{"ID":"b","TYPE":"video","PRICE":"{US=1}"},
+      {"ID":"c","TYPE":"video","PRICE":"{DE=1}","STATE":"closed"}],
+      "Pack_nation":[{"TAG":"EU","COUNTRY":"{countries=FR|DE}"}],"version":[{"info":"9"}]})";
+  AdUnits::InitMultiAdUnits();
+  EXPECT_EQ(
+      Said(CODE_AD_UNITS),
+      std::vector<std::string>{R"({"units":[{"id":"a","type":"video","value":"3"}],"country":"DE","version":"9"})"});
+  Phone().onlineConfig["ad_units"] = "{broken";
+  AdUnits::InitMultiAdUnits();
+  EXPECT_TRUE(Said(CODE_AD_UNITS).empty());
+}
+
+// ---- inside another app
+
+struct Container final : KVOIMiniGame {
+  explicit Container(std::string& log) : log(log) {}
+  void InitSDK(std::function<void(int)> answer) override { answer(200); }
+  bool InContainerEnv() override { return true; }
+  std::string GameVersion() override { return "2.0"; }
+  void Login(std::function<void(const std::string&)> success) override { success("open"); }
+  void InitAppLifeCycle(std::function<void()>, std::function<void()>) override {}
+  void SetString(const std::string&, const std::string&) override {}
+  std::string GetString(const std::string&, const std::string& otherwise) override { return otherwise; }
+  void Preload(int code, const std::string& unit) override { log += fmt::format("{}:{} ", code, unit); }
+  void ShowBanner(bool isShown) override { log += isShown ? "banner " : "no banner "; }
+  int GetBannerHeight() override { return 90; }
+  void ShowAd(int, Done done) override { done(true); }
+  void Vibrate(bool isLong) override { log += isLong ? "long " : "short "; }
+  std::string& log;
+};
+
+TEST_F(Actions, AnotherAppIsTheDevice) {
+  std::string log;
+  MiniGameSide side(EMiniGame::Weixin, std::make_unique<Container>(log));
+  EXPECT_EQ(side.Invoke(CODE_HAS_VIDEO, "", ""), FALSE_TEXT);
+  side.Init({.BannerAdId = "b", .RewardAdId = "r"});
+  side.Invoke(CODE_BANNER, R"({"show":"False"})", "");
+  side.Invoke(CODE_BANNER, "{broken", "");
+  EXPECT_EQ(log, "1280:b 1284:r no banner banner ");
+  EXPECT_EQ(side.Invoke(CODE_HAS_VIDEO, "", ""), TRUE_TEXT);
+  EXPECT_EQ(My().m_TT_Openid, "open");
+
+  std::string heard;
+  Life life;
+  Channel::CallBack().Add(life, [&](int code, const std::string& msg) { heard += fmt::format("{}:{} ", code, msg); });
+  side.OnFrame();
+  heard.clear();
+  side.Invoke(CODE_VIDEO, "", "");
+  side.Invoke(CODE_INTERSTITIAL, "", "");
+  EXPECT_EQ(heard, "") << "not from within";
+  side.OnFrame();
+  EXPECT_EQ(heard, "1284:shown 1284:success 1282:failed ");
+
+  MiniGameSide tiktok(EMiniGame::Tiktok, std::make_unique<Container>(log));
+  tiktok.Init({.RewardAdId = "r"});
+  EXPECT_EQ(log, "1280:b 1284:r no banner banner ") << "200 is no success there";
+}
+}  // namespace
