@@ -4,6 +4,7 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "engine/Image.h"
@@ -190,8 +191,12 @@ TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
   const auto isReading = [] { return UIManager::IsOpen("UITipsPop"); };
   const auto isCooling = [] { return Scene::Find("panel_skill/list_skill/skill_0/cd")->IsActive(); };
   const glm::vec2 skill = *Pointer::PlaceOf(*Scene::Find("panel_skill/list_skill/skill_0"));
+  const auto isMarked = [] { return BattleRoot::Instance().skillRange->IsActive(); };
+  EXPECT_FALSE(isMarked());
   Pointer::Press(0, skill);
-  fight.Run(1.6f);
+  fight.Run(.1f);
+  EXPECT_TRUE(isMarked()) << "where it would fall";
+  fight.Run(1.5f);
   EXPECT_TRUE(isReading());
   Pointer::Release(0, skill);
   UIManager::CloseWindow("UITipsPop");
@@ -206,6 +211,7 @@ TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
   EXPECT_FALSE(isReading());
   Pointer::Release(0, {360, 800});
   fight.Run(.1f);
+  EXPECT_FALSE(isMarked());
   EXPECT_FALSE(isCooling());
 
   // The wave ends under his finger.

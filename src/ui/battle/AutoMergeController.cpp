@@ -15,9 +15,14 @@
 #include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
 #include "framework/Geometry.h"
+#include "framework/UIManager.h"
+#include "framework/Util.h"
+#include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 
 namespace {
+constexpr int FIRST = 50010;  // whether the player has still to hear what it does
+
 bool IsUnlocked() { return UnlockManager::GetIsUnlockById(UnlockManager::AUTO_MERGE); }
 
 float Pace() { return BattleManager::SPEED[BattleManager::SpeedIndex()]; }
@@ -59,9 +64,18 @@ void AutoMergeController::OnEnabled() {
   const LevelCfg* level = run->Type == EBattleType::Main && run->Wave <= 1 ? LevelConfig::Get(run->Level) : nullptr;
   if (level && (level->AutoMerge == 1 || level->AutoMerge == 2)) isOn.Set(level->AutoMerge == 1);
   toggle->SetOn(isOn.Get(), false);
+  if (TimesModule::GetTimes(FIRST) > 0) Start(active, Introduce());
   GlobalEvent::AddEvent<EGameEvent::BattleNewBuilding>(active, [this] { TryLater(); });
   GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(active, [this] { TryLater(); });
   TryLater();
+}
+
+Task<> AutoMergeController::Introduce() {
+  co_await UnscaledSeconds(1);
+  co_await Until([] {
+    return !UIManager::HasUpLayerUI(EWindowLayer::Popup) && !UIManager::HasOpeningWindow(EWindowLayer::Popup);
+  });
+  if (TimesModule::UseTimes(FIRST)) Util::FloatTips("battle_auto_tips");
 }
 
 void AutoMergeController::OnToggle(bool on) {

@@ -17,6 +17,7 @@ class AutoMergeController final : public Component {
  private:
   void TryLater();
   void Try();
+  Task<> Introduce();
   Task<> Merge(Ref<ActorTower> from, Ref<ActorTower> to);
 
   Bound<Toggle> toggle;

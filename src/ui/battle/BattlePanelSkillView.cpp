@@ -1,6 +1,6 @@
 #include "ui/battle/BattlePanelSkillView.h"
 
-#include "battle/buffs_skills/SkillBase.h"
+#include "battle/buffs_skills/SkillActive.h"
 #include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleBuffs.h"
 #include "battle/controller/BattleModule.h"
@@ -63,6 +63,7 @@ void BattleSkillView::OnClick() {
 void BattleSkillView::OnPointerDown(const PointerEvent& event) {
   constexpr float CLICK_TIME = 1.5f;
   _hold.End();
+  ShowPlace(true);
   if (_skillID)
     DelayTimer::Add(_hold, CLICK_TIME, false, [this, finger = event.finger] {
       const Object* under = Pointer::Under(Pointer::Get(finger).at);
@@ -70,6 +71,15 @@ void BattleSkillView::OnPointerDown(const PointerEvent& event) {
       Pointer::CallOff(finger);                       // he wanted to read it, not to cast it
       Explain();
     });
+}
+
+void BattleSkillView::OnPointerUp(const PointerEvent&) {
+  _hold.End();
+  ShowPlace(false);
+}
+
+void BattleSkillView::ShowPlace(bool isHeld) {
+  if (auto* skill = dynamic_cast<SkillActive*>(FindSkill(_skillID))) skill->ShowPlace(isHeld);
 }
 
 void BattleSkillView::Explain() {

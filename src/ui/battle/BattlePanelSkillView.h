@@ -16,7 +16,7 @@ class BattleSkillView final : public Component {
 
   void OnFrame() override;
   void OnPointerDown(const PointerEvent& event) override;
-  void OnPointerUp(const PointerEvent&) override { _hold.End(); }
+  void OnPointerUp(const PointerEvent&) override;
   void OnDisabled() override { _hold.End(); }
   FIELDS_OF(Component, imgQuality, imgIcon, imgMask, textCd, goLock)
   ACTIONS(&BattleSkillView::OnClick)
@@ -24,6 +24,7 @@ class BattleSkillView final : public Component {
  private:
   void ShowCoolDown();
   void Explain();
+  void ShowPlace(bool isHeld);  // where it would strike
   Bound<Image> imgQuality, imgIcon, imgMask;
   Bound<Text> textCd;
   Bound<Object> goLock;
