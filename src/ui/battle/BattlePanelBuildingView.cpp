@@ -152,7 +152,10 @@ void BattlePanelBuildingView::OnLateFrame() {
     Object* button = monsterPreviewButtons[i]->object;
     button->SetActive(isShown && i < _holes.size());
     button->size = glm::vec2(std::max(SIGN, size));
-    if (button->IsActiveSelf()) button->SetWorldPosition(BattleRoot::ToInterface(SignPos(_holes[i])));
+    if (!button->IsActiveSelf()) continue;
+    button->SetWorldPosition(BattleRoot::ToInterface(SignPos(_holes[i])));
+    const float edge = (Screen::Size().x - SIGN) / 2;
+    button->position.x = std::clamp(button->position.x, -edge, edge);
   }
 }
 
