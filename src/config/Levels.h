@@ -91,8 +91,9 @@ struct LevelCfg {
   bool ShowGetLine = false;
   int TowerNum = 0;
   Id<struct RandBuildingCfg> TowerRandPool;
+  bool IsEvening = false;  // lies in the last light of the day
   FIELDS(ID, WaveID, Line, Icon, IconOverview, MapBg, Difficulty, Map, Music, Name, BoxRewardValue, BoxRewardNum,
-         AutoMerge, ShowGetLine, TowerNum, TowerRandPool)
+         AutoMerge, ShowGetLine, TowerNum, TowerRandPool, IsEvening)
 };
 using LevelConfig = ConfigTable<LevelCfg>;
 

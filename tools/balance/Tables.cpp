@@ -80,7 +80,8 @@ void FillLevels(Sheet& levels, Sheet& waves) {
     for (const Mode& mode : MODES) {
       int id = mode.first + number;
       if (mode.first > 0)
-        for (std::string_view column : {"Name", "Map", "MapBg", "Icon", "IconOverview", "Music", "ShowGetLine"})
+        for (std::string_view column :
+             {"Name", "Map", "MapBg", "Icon", "IconOverview", "Music", "IsEvening", "ShowGetLine"})
           levels.Set(id, column, levels.Get(number, column));
       std::string ids;
       for (int wave = 1; wave <= Waves(number); ++wave) {

@@ -7,12 +7,6 @@
 #include "framework/GameEvents.h"
 
 namespace {
-// Of a cell's sides, counted clockwise from the upper one, that which touches the other cell.
-int SideTo(int cell, int other) {
-  const int step = other - cell;
-  return step == -GRID_COL ? 0 : step == 1 ? 1 : step == GRID_COL ? 2 : 3;
-}
-
 // Nobody may build there, and no road or building touches it.
 bool IsWild(int cell) {
   const BattleMap& map = BattleManager::Map();
@@ -112,23 +106,7 @@ void BoardView::ShowHoles() {
 void BoardView::ShowRoads() {
   const BattleMap& map = BattleManager::Map();
   _roadCount = 0;
-  for (const CellList& path : map.RoadPath())
-    for (int i = 0; i < path.Count(); ++i) {
-      const int cell = path[i];
-      int home = cell;
-      for (int step : NEARBY_OFFSET)
-        if (const int next = GetNearbyIndex(cell, step); map.GetGridState(next) == GRID_HOME) home = next;
-      const int in = SideTo(cell, i + 1 < path.Count() ? path[i + 1] : home);
-      if (i == 0) {
-        AddRoad("battle/road_end", cell, in + 2);
-        continue;
-      }
-      const int out = SideTo(cell, path[i - 1]);
-      if ((in + out) % 2 == 0)
-        AddRoad(cell % 2 ? "battle/road_straight_1" : "battle/road_straight_2", cell, in);
-      else
-        AddRoad("battle/road_corner", cell, (in + 1) % 4 == out ? in + 3 : out + 3);
-    }
+  for (const RoadTile& tile : GetRoadTiles(map)) AddRoad(tile);
   for (std::size_t i = _roadCount; i < _roads.size(); ++i)
     for (const Sprite* tile : {_rims[i], _roads[i]}) tile->object->SetActive(false);
 
@@ -141,23 +119,20 @@ void BoardView::ShowRoads() {
   }
 }
 
-void BoardView::AddRoad(std::string_view picture, int at, int turns) {
+void BoardView::AddRoad(const RoadTile& tile) {
   if (_roadCount == _roads.size()) {
     _rims.push_back(Scene::Make("rim", rims)->Add<Sprite>());
     _roads.push_back(Scene::Make("road", roads)->Add<Sprite>());
   }
-  const bool isStraight = picture.starts_with("battle/road_straight");
   Sprite &rim = *_rims[_roadCount], &road = *_roads[_roadCount];
   ++_roadCount;
-  rim.SetSprite(isStraight                     ? "battle/rim_straight"
-                : picture == "battle/road_end" ? "battle/rim_end"
-                                               : "battle/rim_corner");
+  rim.SetSprite(tile.rim);
   rim.colour = Look().rim;
-  road.SetSprite(picture);
-  for (const Sprite* tile : {&rim, &road}) {
-    tile->object->position = GetGridPos(at);
-    tile->object->rotation = -90.f * static_cast<float>(turns % 4);
-    tile->object->SetActive(tile == &road || rim.colour.a > 0);
+  road.SetSprite(tile.picture);
+  for (const Sprite* part : {&rim, &road}) {
+    part->object->position = GetGridPos(tile.cell);
+    part->object->rotation = -90.f * static_cast<float>(tile.turns);
+    part->object->SetActive(part == &road || rim.colour.a > 0);
   }
 }
 

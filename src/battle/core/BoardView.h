@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/board/BattleMap.h"
+#include "battle/board/RoadTiles.h"
 #include "engine/Image.h"
 
 enum class EBattleState;
@@ -27,7 +27,7 @@ class BoardView final : public Component {
   void ShowHoles();
   void ShowRoads();
   void ShowPlants();
-  void AddRoad(std::string_view picture, int cell, int turns);
+  void AddRoad(const RoadTile& tile);
   void ShowAir();
 
   std::array<Object*, GRID_MAX> _cells{};

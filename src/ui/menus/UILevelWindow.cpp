@@ -17,6 +17,7 @@
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 #include "ui/menus/LevelBoxView.h"
+#include "ui/menus/LevelStage.h"
 
 class UIStaminaChargePop;
 class UIUnlockPop;
@@ -68,8 +69,9 @@ class UILevelWindow final : public WindowBase {
   void OnClickOffline() { UIManager::OpenPop<class UIOfflineRewardPop>(); }
   void OnClickPreview() { UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
 
-  FIELDS_OF(WindowBase, textTitle, textWave, imgStage, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, btnStart,
-            unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview, imgPreview, textUnlockTips)
+  FIELDS_OF(WindowBase, textTitle, textWave, stage, evening, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight,
+            btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview, imgPreview,
+            textUnlockTips)
   ACTIONS(&UILevelWindow::OnClickLeft, &UILevelWindow::OnClickRight, &UILevelWindow::OnClickStart,
           &UILevelWindow::OnClickMode, &UILevelWindow::OnClickOffline, &UILevelWindow::OnClickPreview)
 
@@ -107,8 +109,9 @@ class UILevelWindow final : public WindowBase {
     const bool isLocked = _currLevel > Next();
     textTitle->SetText(fmt::format("{}. {}", LevelModule::NumberOf(_currLevel), Util::GetLocalize(row->Name)));
     textWave->SetText(WaveLine(data, static_cast<int>(row->WaveID.size())));
-    imgStage->SetSprite(row->Icon, true);
-    imgStage->object->grey = isLocked ? 1.f : 0.f;
+    stage->Show(*row);
+    stage->object->grey = isLocked ? 1.f : 0.f;
+    evening->SetActive(row->IsEvening);
     btnStart->object->SetActive(!isLocked);
     btnStart->SetSprite(!IsReached(_currLevel)                      ? "common/button_grey"
                         : row->Difficulty == ELevelDifficulty::Hell ? "common/button_red"
@@ -166,10 +169,10 @@ class UILevelWindow final : public WindowBase {
   // The island leaves to one side while the next one comes from the other.
   void Turn(int by) {
     ShowLevel(_currLevel + by);
-    Tween::Stop(imgStage->object, true);
-    const glm::vec2 rest = imgStage->object->position;
-    Tween::Move(imgStage->object, rest).From(rest + glm::vec2{60.f * static_cast<float>(by), 0}).For(.2f);
-    Tween::Fade(imgStage->object, 1).From(0).For(.2f);
+    Tween::Stop(stage->object, true);
+    const glm::vec2 rest = stage->object->position;
+    Tween::Move(stage->object, rest).From(rest + glm::vec2{60.f * static_cast<float>(by), 0}).For(.2f);
+    Tween::Fade(stage->object, 1).From(0).For(.2f);
   }
 
   void ShowUnlockPreview() {
@@ -199,8 +202,9 @@ class UILevelWindow final : public WindowBase {
   }
 
   Bound<Text> textTitle, textWave, unlockTip, textStamina, textMode, textUnlockTips;
-  Bound<Image> imgStage, imgModeIcon, imgPreview, btnStart;
-  Bound<Object> leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, unlockPreview;
+  Bound<LevelStage> stage;
+  Bound<Image> imgModeIcon, imgPreview, btnStart;
+  Bound<Object> evening, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight, unlockPreview;
   Bound<ProgressBar> progress;
   std::vector<Bound<LevelBoxView>> starBox;
   int _currLevel = 0, _minLevel = 0, _maxLevel = 0;

@@ -17,6 +17,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class LevelBoxView>,
     Class<class LevelModeBuffView>,
     Class<class LevelSides>,
+    Class<class LevelStage>,
     Class<class LimitGainView>,
     Class<class PropPop>,
     Class<class RedTipsView>,

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/Image.h"
+
+struct LevelCfg;
+
+// A level on its island: its own road as the player will find it, and who is the strongest guest.
+class LevelStage final : public Component {
+ public:
+  void Show(const LevelCfg& level);
+  FIELDS_OF(Component, imgIsland, imgFoe, board, castle)
+
+ private:
+  void Lay(std::string_view picture, int cell, int turns = 0);
+
+  Bound<Image> imgIsland, imgFoe;
+  Bound<Object> board, castle;
+  int _level = 0;
+  std::vector<Sprite*> _pictures;  // as many as were needed so far
+  std::size_t _count = 0;
+};
