@@ -23,7 +23,7 @@ void BattleModeMain::OnStart() {
   _levelCfg = LevelConfig::Get(LevelID());
   if (!_levelCfg) return;
   _waveMax = static_cast<int>(_levelCfg->WaveID.size());
-  BattleRoot::Instance().LoadMap(_levelCfg->MapBg);
+  BattleRoot::Instance().LoadMap(_levelCfg->MapBg, _levelCfg->IsEvening ? EVENING : Colour());
   PlayAudio(_levelCfg->Music);
   LevelModule::Instance().EnterLevel(LevelID());
 

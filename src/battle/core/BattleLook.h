@@ -4,10 +4,13 @@
 #include <string_view>
 
 #include "config/Enums.h"
+#include "engine/Colour.h"
 
 class Object;
 
 // What the rules let be seen and heard. Nothing here changes a battle.
+
+inline constexpr Colour EVENING = Colour::Hex(0xFFDAB4);  // what the last light of the day leaves of ground and roads
 
 // How an effect plays on the board.
 struct WorldEffect {

@@ -92,12 +92,14 @@ void BattleRoot::OnCreated() {
   sceneCamera->heightAxis = {0, 1};
 }
 
-void BattleRoot::LoadMap(std::string_view ground) {
+void BattleRoot::LoadMap(std::string_view ground, Colour light) {
   if (!sprMap) return;
   sprMap->SetSprite(ground);
+  sprMap->colour = light;
   sprMap->object->SetActive(true);
   if (!sprBelow) return;
   sprBelow->SetSprite(ground);
+  sprBelow->colour = light;
   sprBelow->object->position.y = 2 * sprMap->Bounds().min.y;
 }
 

@@ -21,7 +21,7 @@ class BattleRoot final : public Component {
 
   static BattleRoot& Instance();  // made when somebody asks for it
 
-  void LoadMap(std::string_view ground);
+  void LoadMap(std::string_view ground, Colour light = {});  // roads and plants lie in the same light
   std::string_view Ground() const { return sprMap ? std::string_view(sprMap->sprite) : std::string_view(); }
   void OnBattleState(EBattleState state);
   void ClearScene();  // all that lies below EffectRoot goes

@@ -16,6 +16,10 @@ bool IsWild(int cell) {
 }
 
 const GroundLook& Look() { return LookOf(BattleRoot::Instance().Ground()); }
+Colour Light() {
+  const auto& ground = BattleRoot::Instance().sprMap;
+  return ground ? ground->colour : Colour();
+}
 }  // namespace
 
 void BoardView::OnCreated() {
@@ -129,6 +133,7 @@ void BoardView::AddRoad(const RoadTile& tile) {
   rim.SetSprite(tile.rim);
   rim.colour = Look().rim;
   road.SetSprite(tile.picture);
+  road.colour = Light();
   for (const Sprite* part : {&rim, &road}) {
     part->object->position = GetGridPos(tile.cell);
     part->object->rotation = -90.f * static_cast<float>(tile.turns);
@@ -149,7 +154,9 @@ void BoardView::ShowPlants() {
     _plants.clear();
     for (const Plant& plant : PlantScenery(Look().ground, _level)) {
       Object* made = Scene::Make("plant", plants);
-      made->Add<Sprite>()->SetSprite(plant.picture);
+      Sprite& picture = *made->Add<Sprite>();
+      picture.SetSprite(plant.picture);
+      picture.colour = Light();
       made->position = plant.at;
       made->sorting = SortingOf("Game");
       made->order = -10;

@@ -2,6 +2,8 @@
 
 #include "battle/board/LayoutCheck.h"
 #include "battle/board/RoadTiles.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/Scenery.h"
 #include "config/Levels.h"
 #include "engine/Json.h"
 #include "engine/Pack.h"
@@ -39,7 +41,7 @@ Fit FindFit(const BattleMap& map, glm::vec2 home) {
 void LevelStage::Show(const LevelCfg& level) {
   if (std::exchange(_level, level.ID) == level.ID) return;
   imgIsland->SetSprite(level.Icon);
-  imgIsland->colour = imgFoe->colour = level.IsEvening ? Colour::Hex(0xFFD9B8) : Colour();
+  imgIsland->colour = imgFoe->colour = level.IsEvening ? EVENING : Colour();
   _count = 0;
   const auto layout = FromJson<BattleMapData>(GamePack().FindText("layout/" + level.Map));
   const BattleMap map = layout ? ReadLayout(*layout, BuildingConfig::GetList()) : BattleMap();
@@ -48,10 +50,14 @@ void LevelStage::Show(const LevelCfg& level) {
   const Fit fit = FindFit(map, middle);
   board->scale = {fit.scale, fit.scale * FLAT};
   castle->position = board->position + fit.castle;
-  for (const RoadTile& tile : GetRoadTiles(map)) Lay(tile.picture, tile.cell, tile.turns);
+  const Colour rim = LookOf(level.MapBg).rim, light = imgIsland->colour;
+  const std::vector<RoadTile> road = GetRoadTiles(map);
+  if (rim.a > 0)
+    for (const RoadTile& tile : road) Lay(tile.rim, rim, tile.cell, tile.turns);
+  for (const RoadTile& tile : road) Lay(tile.picture, light, tile.cell, tile.turns);
   for (const CellList& path : map.RoadPath()) {
-    Lay("battle/hole", path[0]);
-    Lay("battle/hole_whirl", path[0]);
+    Lay("battle/hole", light, path[0]);
+    Lay("battle/hole_whirl", light, path[0]);
   }
   for (std::size_t i = 0; i < _pictures.size(); ++i) {
     Object& picture = *_pictures[i]->object;
@@ -67,11 +73,11 @@ void LevelStage::Show(const LevelCfg& level) {
   imgFoe->object->position = board->position + _pictures[_count - 1]->object->position * board->scale;
 }
 
-void LevelStage::Lay(std::string_view picture, int cell, int turns) {
+void LevelStage::Lay(std::string_view picture, Colour colour, int cell, int turns) {
   if (_count == _pictures.size()) _pictures.push_back(Scene::Make("picture", board)->Add<Sprite>());
   Sprite& made = *_pictures[_count++];
   made.SetSprite(picture);
-  made.colour = imgIsland->colour;
+  made.colour = colour;
   made.object->position = GetGridPos(cell);
   made.object->rotation = -90.f * static_cast<float>(turns);
 }

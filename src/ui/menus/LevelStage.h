@@ -10,7 +10,7 @@ class LevelStage final : public Component {
   FIELDS_OF(Component, imgIsland, imgFoe, board, castle)
 
  private:
-  void Lay(std::string_view picture, int cell, int turns = 0);
+  void Lay(std::string_view picture, Colour colour, int cell, int turns = 0);
 
   Bound<Image> imgIsland, imgFoe;
   Bound<Object> board, castle;
