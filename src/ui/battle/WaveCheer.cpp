@@ -53,6 +53,8 @@ class WaveCheer final : public Component {
       building->AddAnim("daiji", true, 0);
     }
     const ActorHome* home = BattleManager::Home();
+    if (Object* castle = home ? home->object->FindBelow("castle") : nullptr)
+      Tween::PunchScale(castle, {-.04f, .1f}, 2).For(.7f).Unscaled();
     for (std::string_view name : {"fire_left", "fire_right"})
       if (Object* fire = home ? home->object->FindBelow(name) : nullptr) {
         fire->Get<Clips>()->Play("blaze");
