@@ -1,4 +1,6 @@
 #pragma once
+// The room app/: the program: command line, main loop, and scripts that play.
+
 #include <functional>
 #include <glm/vec2.hpp>
 #include <span>

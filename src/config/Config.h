@@ -1,4 +1,6 @@
 #pragma once
+// The room config/: the records of all tables, and the constants.
+
 #include <span>
 
 #include "config/Enums.h"

@@ -1,4 +1,7 @@
 #pragma once
+// The room engine/: a small 2D engine for phone games: objects and how they are drawn and move, input, sound, text,
+// tasks, stored values. It knows nothing of this game.
+
 #include <functional>
 
 #include "engine/Draw.h"

@@ -1,4 +1,7 @@
 #pragma once
+// The room framework/: what every part of the game is made with: events, modules and their saved values, states,
+// timers, the calendar, texts, sounds, windows, effects.
+
 #include "engine/Singleton.h"
 #include "framework/GameEvents.h"
 

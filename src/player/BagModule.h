@@ -1,4 +1,7 @@
 #pragma once
+// The room player/: what a player owns and how far he is, one module for each kind of thing. Only its module changes
+// it, and answers for what ads and purchases give.
+
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
 

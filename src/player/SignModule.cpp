@@ -34,7 +34,10 @@ void SignModule::SevenDaySign(bool isAd) {
 }
 
 void SignModule::SignByAd() {
-  ADManager::ShowRewardAd(AD, [] { Instance().SevenDaySign(true); });
+  ADManager::GiveForAd(EAd::DoubleSignIn, [] {
+    Instance().SevenDaySign(true);
+    return true;
+  });
 }
 
 void SignModule::OnDayChange() {

@@ -6,8 +6,6 @@
 // round begins.
 class SignModule final : public DataBase<SignModule> {
  public:
-  static constexpr int AD = 4001;
-
   void Init() override;
 
   int SevenDaySignNum() const { return _sevenDaySignNum.Get(); }  // the day to claim, 1 to 7

@@ -1,4 +1,6 @@
 #pragma once
+// The room start/: how the game begins. It starts all others, so it knows all others.
+
 #include "engine/Singleton.h"
 #include "engine/Task.h"
 

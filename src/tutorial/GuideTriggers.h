@@ -1,4 +1,6 @@
 #pragma once
+// The room tutorial/: the lessons, which watch the battle and the windows. Nobody needs to know of them.
+
 #include "framework/DataBase.h"
 #include "player/GuideModule.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+// The room ui/: what the player sees and taps, one file a window. It asks and shows; the rules are below.
+
 #include <string>
 
 enum class EAd;

@@ -21,6 +21,7 @@
 
 class UIExchangeBox;
 class UIMainWindow;
+class UIOfflineRewardPop;
 class UIStaminaChargePop;
 class UITowerPop;
 
@@ -144,6 +145,14 @@ TEST(Menus, ForgiveClumsyFingers) {
          menu.TapBoth("UIStaminaChargePop/Content/diamond/btn_buy", "UIStaminaChargePop/Content/diamond/btn_buy");
        },
        0, 35, 35, "UILevelWindow UIMainWindow UIStaminaChargePop RewardsShowPop"},
+      {"a patrol without Energy",
+       [](Menu& menu) {
+         BagModule::Instance().UseProp(BagModule::STAMINA, 30);
+         UIManager::OpenPop<UIOfflineRewardPop>();
+         menu.Run(.5f);
+         menu.Tap("UIOfflineRewardPop/Content/btn_stamina");
+       },
+       0, 0, 0, "UILevelWindow UIMainWindow UIOfflineRewardPop UIStaminaChargePop"},
       {"a reward that is tapped away before it is read",
        [](Menu& menu) {
          menu.Tap(LEVEL + "btn_left");

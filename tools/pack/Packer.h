@@ -45,7 +45,7 @@ class Packer {
   void Await(std::string_view kind, std::string_view name, const Place& place);
 
   // What `make` answered in an earlier run for the same key, or its answer now. The key holds all that the result
-  // depends on, and a number that changes with the code of `make`. Where that fails it answers nothing.
+  // depends on, and MADE_BY for the code of `make` (CMakeLists.txt). Where that fails it answers nothing.
   std::optional<Bytes> Remember(std::string_view key, const std::function<std::optional<Bytes>()>& make);
   // Calls work(0) to work(count - 1) on all cores and answers when the last one is done.
   void Each(std::size_t count, const std::function<void(std::size_t)>& work);

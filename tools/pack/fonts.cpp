@@ -146,7 +146,7 @@ void PackFonts(Packer& packer) {
   if (!noto) return packer.Report({NOTO}, "is missing; tools/setup installs it");
   std::vector<LetterForm> japanese = OtherForms(noto, JAPANESE_FACE, "SHIFT_JIS");
   std::vector<LetterForm> traditional = OtherForms(noto, TRADITIONAL_FACE, "BIG5");
-  auto cut = packer.Remember(fmt::format("font/cjk 1 {}", hb_blob_get_length(noto)), [&] {
+  auto cut = packer.Remember(fmt::format("font/cjk {} {}", MADE_BY, hb_blob_get_length(noto)), [&] {
     Packer::Bytes made = Cut(noto, {&japanese, &traditional});
     return made.empty() ? std::nullopt : std::optional(std::move(made));
   });

@@ -13,7 +13,6 @@
 namespace {
 constexpr const char* INSTRUMENTS = "/usr/share/sounds/sf2/TimGM6mb.sf2";
 constexpr float LOUDNESS = -18, QUALITY = .15f;
-constexpr int VERSION = 3;  // counts with every change of how scores sound
 
 bool Run(std::vector<std::string> words) {
   std::vector<char*> raw;
@@ -97,7 +96,7 @@ void PackMusic(Packer& packer) {
     if (Length(score) <= 0)
       return packer.Report({files[i]}, "needs its measure (M:4/4), its speed (Q:1/4=100) and bars");
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("hearthwall_{}_{}", getpid(), name);
-    auto ogg = packer.Remember(fmt::format("music {} {}", VERSION, score), [&] { return Play(score, folder); });
+    auto ogg = packer.Remember(fmt::format("music {} {}", MADE_BY, score), [&] { return Play(score, folder); });
     if (!ogg) return packer.Report({files[i]}, "cannot be played; tools/setup installs what that takes");
     packer.Add({"music/" + name, std::move(*ogg)});
   });

@@ -8,8 +8,6 @@
 
 namespace {
 constexpr std::size_t MOST_PAGES = 7;
-constexpr int DRAWING_VERSION = 1;  // to be raised when Render or Trim answers something else
-constexpr int PLACING_VERSION = 1;  // likewise for Describe and MakePages
 
 void PackColours(Packer& packer) {
   std::string list = packer.Read("colours.txt");
@@ -20,8 +18,8 @@ void PackColours(Packer& packer) {
 
 // All that the look of a drawing depends on.
 std::string Key(const Drawing& d, const std::string& emojis) {
-  return fmt::format("picture {} {} {} {} {} {} {} {} {} {}", DRAWING_VERSION, emojis, d.min.x, d.min.y, d.max.x,
-                     d.max.y, d.scale, d.density, d.slice != Insets{}, d.svg);
+  return fmt::format("picture {} {} {} {} {} {} {} {} {} {}", MADE_BY, emojis, d.min.x, d.min.y, d.max.x, d.max.y,
+                     d.scale, d.density, d.slice != Insets{}, d.svg);
 }
 
 Packer::Bytes ToBytes(const Rendered& r) {
@@ -126,7 +124,7 @@ void PackPictures(Packer& packer) {
   PackColours(packer);
   std::vector<Drawing> drawings = ReadDrawings(packer);
   Emojis emojis(packer.packages);
-  std::string version = emojis.Version(), all = fmt::format("pictures {}", PLACING_VERSION);
+  std::string version = emojis.Version(), all = fmt::format("pictures {}", MADE_BY);
   std::vector<std::string> keys;
   std::map<std::string, Place> names;
   for (const Drawing& d : drawings) {

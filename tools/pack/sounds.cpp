@@ -7,7 +7,6 @@
 namespace {
 constexpr float LOUDNESS = -20;  // decibels, the same for all: the table of sounds says how loud each is played
 constexpr float QUALITY = .2f;
-constexpr int VERSION = 6;  // counts with every change of how recipes sound
 
 struct Wanted {
   std::string name, text;  // what it is made of, as written
@@ -88,7 +87,7 @@ void PackSounds(Packer& packer) {
   }
   packer.Each(all.size(), [&](std::size_t i) {
     const Wanted& wanted = all[i];
-    auto ogg = packer.Remember(fmt::format("sound {} {} {}", VERSION, wanted.name, wanted.text), [&] {
+    auto ogg = packer.Remember(fmt::format("sound {} {} {}", MADE_BY, wanted.name, wanted.text), [&] {
       std::vector<Synth::Samples> sound{Synth::Render(wanted.recipe)};
       if (!wanted.recipe.loop) Synth::Trim(sound);
       Synth::Level(sound, LOUDNESS + wanted.recipe.loud, .2f);

@@ -1,4 +1,6 @@
 #pragma once
+// The room battle/board/: the rules of the board, without objects. The packer and the tools need no more.
+
 #include <bitset>
 #include <span>
 

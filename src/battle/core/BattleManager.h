@@ -1,4 +1,6 @@
 #pragma once
+// The room battle/: everything in a fight, and its rules without a window.
+
 #include <glm/vec2.hpp>
 #include <string>
 

@@ -77,7 +77,7 @@ class UISevenDaySignPop final : public WindowBase {
     signText->SetText(Util::GetLocalize(isSigned ? "Claimed" : "Draw_Down"));
     adSignText->SetText(Util::GetLocalize(isSigned ? "Claimed" : "Draw_Down_Double"));
     signBtn->SetInteractable(!isSigned);
-    adSignBtn->SetInteractable(!isSigned && TimesModule::GetTimesByAd(SignModule::AD) > 0);
+    adSignBtn->SetInteractable(!isSigned && TimesModule::GetTimesByAd(EAd::DoubleSignIn) > 0);
   }
 
   // A small gift may lie below; then only the cross closes.
