@@ -36,10 +36,16 @@ bool OpensByLevel(const UnLockCfg& row) {
 }  // namespace
 
 void UnlockManager::Init() {
-  // What opened before this version could show it waits for one that can.
-  for (int id : _listUnlockedID.Get())
-    if (const UnLockCfg* row = UnLockConfig::Get(id); row && row->FunctionType != EFunctionType::Head && !IsTold(id))
-      _listToShow.Add(id);
+  if (CloudDataStorage::GetString(TO_SHOW, "").empty()) {
+    // Out of the first version, or new. That one told of nothing that has a window of its own but the boosts.
+    const auto isUnknown = [](int id) {
+      const UnLockCfg* row = UnLockConfig::Get(id);
+      return row && row->FunctionType != EFunctionType::Head && id != LIMIT_GAIN && !WindowOf(id).empty();
+    };
+    for (int id : _listUnlockedID.Get())
+      if (isUnknown(id)) _listToShow.Add(id);
+    _listToShow.Edit();  // from now on it is there
+  }
   for (int id : _listToShow.Get()) Show(id);
   AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
   AddListener<EGameEvent::EnterLevel>([this] { CheckUnlock(); });

@@ -28,5 +28,6 @@ class UnlockManager final : public DataBase<UnlockManager> {
   void OnBattleChoice(EUnlockType type, std::span<const int> buffs);
 
   SerializeList<int> _listUnlockedID{"UnlockManager.ListUnlockedID"};
-  SerializeList<int> _listToShow{"UnlockManager.ListToShow"};  // open, and the player does not know it
+  static constexpr const char* TO_SHOW = "UnlockManager.ListToShow";
+  SerializeList<int> _listToShow{TO_SHOW};  // open, and the player does not know it
 };

@@ -243,6 +243,11 @@ TEST_F(Levels, WhatOpensIsShownAlsoAfterAKillOrInALaterVersion) {
   EXPECT_FALSE(restart()) << "there is no window for it yet";
   AddTemplate("UIVipPop", "<WindowBase/>");
   EXPECT_TRUE(restart());
+  UnlockManager::Instance().OnShown(std::vector{int{UnlockManager::VIP}});
+  EXPECT_FALSE(restart());
+
+  CloudDataStorage::SetString("UnlockManager.ListToShow", "");
+  EXPECT_TRUE(restart()) << "a game of the first version, which had no such list and no such window";
 }
 
 TEST_F(Levels, TellWhatOpensNext) {
