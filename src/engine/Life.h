@@ -46,6 +46,29 @@ class Ref {
   Life::Token _life;
 };
 
+// Numbers that add up, each as long as its Life.
+class Sum {
+ public:
+  void Add(const Life& reason, float value) {
+    std::erase_if(_parts, [](const Part& old) { return !old.life.Alive(); });
+    _parts.push_back({reason.Now(), value});
+  }
+  void Clear() { _parts.clear(); }
+  float Total() const {
+    float total = 0;
+    for (const Part& part : _parts)
+      if (part.life.Alive()) total += part.value;
+    return total;
+  }
+
+ private:
+  struct Part {
+    Life::Token life;
+    float value;
+  };
+  std::vector<Part> _parts;
+};
+
 // Reasons to stand still, each as long as its Life.
 class Halt {
  public:

@@ -16,16 +16,13 @@
 class BuffField : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    _pace.Set(GetAttr(EAttr::AtkSpeed));
-  }
+  void Work(DamageData*) override { _pace.Set(GetAttr(EAttr::AtkSpeed)); }
   void Update() override {
-    if (_pace.IsTime()) Work();
+    if (_pace.IsTime()) Strike();
   }
 
  protected:
-  virtual void Work() = 0;
+  virtual void Strike() = 0;
   void CreateEffect() override { ShowEffect(GetActor()->TSBody(), HalfSize()); }
   float HalfSize() const { return (static_cast<float>(GetActor()->GetAttrInt(EAttr::CircleRange)) + .5f) * GRID_SIZE; }
   ActorList<ActorEnemyBase> Enemies(float halfSize) const {
@@ -45,7 +42,7 @@ class BuffAreaDamage final : public BuffField {
   void OnActorStateChange(EBuildingSelectState) override { CheckEffect(); }
 
  protected:
-  void Work() override {
+  void Strike() override {
     const float ofMax = GetAttr(EAttr::DamageByMaxHp), ofHp = GetAttr(EAttr::DamageByHp);
     DamageData hit{.AttackID = GetActor()->InsID()};
     for (ActorEnemyBase* enemy : Enemies(HalfSize())) {
@@ -80,7 +77,7 @@ class BuffAreaTrigger final : public BuffField {
   using BuffField::BuffField;
 
  protected:
-  void Work() override {
+  void Strike() override {
     for (ActorEnemyBase* enemy : Enemies(HalfSize() / 2))
       for (int buff : Cfg().Args) enemy->AddBuff(buff);
   }
@@ -88,14 +85,12 @@ class BuffAreaTrigger final : public BuffField {
 EXPORT_BUFF(BuffAreaTrigger)
 
 // A part of the hit splashes on all around the one who was hit, himself included.
-class BuffDoSplash final : public BuffBase {
+class BuffDoSplash final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    DamageData splash = *hit;
-    splash.Damage = std::floor(ShareOf(hit->Damage, GetAttr(EAttr::SplashDamage)));
+  using HitBuff::HitBuff;
+  void Change(DamageData& hit) override {
+    DamageData splash = hit;
+    splash.Damage = std::floor(ShareOf(hit.Damage, GetAttr(EAttr::SplashDamage)));
     splash.DamageExtra = 0;
     splash.SkillID = 0;
     if (splash.Damage <= 1) return;
@@ -113,14 +108,12 @@ class BuffDoSplash final : public BuffBase {
 EXPORT_BUFF(BuffDoSplash)
 
 // Leaves a place that hurts, the template of its row, where the hit struck.
-class BuffCreateArea final : public BuffBase {
+class BuffCreateArea final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    DamageData area = *hit;
-    area.Attr = std::make_shared<Attribute>(*hit->Attr);
+  using HitBuff::HitBuff;
+  void Change(DamageData& hit) override {
+    DamageData area = hit;
+    area.Attr = std::make_shared<Attribute>(*hit.Attr);
     area.Attr->Add(Attr());
     BattleManager::Actors().CreateArea(Cfg().Effect, area.Pos, area);
   }

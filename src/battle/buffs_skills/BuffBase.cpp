@@ -44,6 +44,13 @@ void BuffBase::AddLayer(DamageData* hit, float) {
   OnTrigger(hit);
 }
 
+void BuffBase::OnTrigger(DamageData* hit) {
+  if (!IsReady(hit)) return;
+  --_triggerTimes;
+  if (const float seconds = Lasts(); seconds > 0) LastFor(seconds);
+  Work(hit);
+}
+
 void BuffBase::Step() {
   Update();
   if (_isOver || _timeLeft <= 0) return;

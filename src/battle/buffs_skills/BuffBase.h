@@ -7,7 +7,7 @@ enum class EBuildingSelectState;
 // What changes an actor or its hits for a while: a card, a slow, a burn. Made from its row and owned by one actor.
 //
 // It is told in this order: constructor, Init, AddLayer for every time it is added, then Update while the fight runs
-// and OnTrigger whenever its row's trigger fires, at last Release. Tie what waits to `life`.
+// and Work whenever its row's trigger fires, at last Release. Tie what waits to `life`.
 //
 // It may End anywhere, and whatever it does to others may end it as well: the object lives on until the end of the
 // frame, but its actor may be somebody else by then. So ask IsOver() before you go on after a hit.
@@ -22,10 +22,12 @@ class BuffBase : public AttributeOwner {
   virtual void Init(ActorBase& actor);
   virtual void AddLayer(DamageData* hit, float seconds);
   virtual void Update() {}  // every frame of the fight
-  // The row's trigger fired. `hit` is the one that did it, if there is one; changes to it count while it is on its way.
-  // The base counts the trigger.
-  virtual void OnTrigger([[maybe_unused]] DamageData* hit) { --_triggerTimes; }
-  virtual void OnEnterRange([[maybe_unused]] int enemy) {}  // with the trigger InRange
+  // What it does when its row's trigger fires. `hit` is the one that did it, if there is one; changes to it count while
+  // it is on its way. What only changes hits derives from HitBuff.
+  virtual void Work(DamageData*) {}
+  virtual bool IsReady(const DamageData*) const { return true; }  // for a trigger; otherwise it is not counted
+  virtual float Lasts() const { return 0; }                       // seconds from each trigger on, 0: as long as before
+  virtual void OnEnterRange([[maybe_unused]] int enemy) {}        // with the trigger InRange
   virtual void OnOutRange([[maybe_unused]] int enemy) {}
   virtual void OnActorStateChange(EBuildingSelectState) {}
   virtual bool CheckIgnoreBuff(const BuffCfg&) { return false; }  // keeps another buff away from its actor
@@ -34,6 +36,8 @@ class BuffBase : public AttributeOwner {
   // ---- for its actor
   void Step();             // a frame of the fight
   void Hear(DamageData&);  // a hit that its trigger may wait for
+  // The trigger fired: counts it, then works. Overridden only by who counts in a way of his own.
+  virtual void OnTrigger(DamageData* hit);
 
   // ---- what it is
   int ID() const { return _cfg.ID; }
@@ -78,4 +82,13 @@ class BuffBase : public AttributeOwner {
   float _timeLeft = 0;
   bool _isOver = false, _isTriggering = false;
   Ref<Object> _eff;
+};
+
+// Changes hits on their way. Without one it does nothing and counts nothing.
+class HitBuff : public BuffBase {
+ public:
+  using BuffBase::BuffBase;
+  bool IsReady(const DamageData* hit) const override { return hit; }
+  void Work(DamageData* hit) final { Change(*hit); }
+  virtual void Change(DamageData& hit) = 0;
 };

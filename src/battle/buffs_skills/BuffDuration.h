@@ -5,22 +5,15 @@
 class BuffDuration : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    LastFor(GetAttr(EAttr::Duration));
-  }
+  float Lasts() const override { return GetAttr(EAttr::Duration); }
 };
 
 // Faster or slower.
 class BuffSpeed final : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
-  void OnTrigger(DamageData* hit) override;
-  void Release() override;
+  void Work(DamageData*) override { GetActor()->AddAnimSpeed(life, GetAttr(EAttr::SpeedBonus)); }
   bool IsSpeedUp() const { return GetAttr(EAttr::SpeedBonus) > 0; }
-
- private:
-  float _added = 0;
 };
 
 // Keeps slows, stops and the like away, with some luck, from the moment it is added.

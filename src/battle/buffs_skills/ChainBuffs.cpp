@@ -14,10 +14,7 @@
 class BuffTriggerBuff : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    TriggerBuffs(hit, Cfg().Args);
-  }
+  void Work(DamageData* hit) override { TriggerBuffs(hit, Cfg().Args); }
 
  protected:
   void TriggerBuffs(DamageData* hit, std::span<const int> buffs) {
@@ -76,8 +73,7 @@ EXPORT_BUFF(BuffTriggerBuffByAccDamage)
 class BuffTriggerBuffByStage final : public BuffTriggerBuff {
  public:
   using BuffTriggerBuff::BuffTriggerBuff;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData* hit) override {
     const int stage = GetAttrInt(EAttr::Stage);
     if (stage >= 0 && stage < static_cast<int>(Cfg().Args.size()))
       TriggerBuffs(hit, std::span(Cfg().Args).subspan(static_cast<std::size_t>(stage), 1));
@@ -89,8 +85,7 @@ EXPORT_BUFF(BuffTriggerBuffByStage)
 class BuffTriggerBullet final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData* hit) override {
     const ActorBase& actor = *GetActor();
     const int count = GetAttrInt(EAttr::Bullet);
     if (!hit || hit->AttackID != actor.InsID() || Cfg().Args.empty() || count < 1) return;

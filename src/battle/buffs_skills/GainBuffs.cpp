@@ -9,8 +9,7 @@
 class BuffAddCoin final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     BattleManager::DropReward(RunProp::PENNIES, GetAttrInt(EAttr::Coin),
                               BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10);
   }
@@ -42,8 +41,7 @@ EXPORT_BUFF(BuffAddProp)
 class BuffAddHpShield final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData* hit) override {
     if ((hit && hit->Damage + hit->DamageExtra <= 0) || Cfg().Args.size() < 2) return;
     ActorBase& actor = *GetActor();
     const double full = actor.GetHpMax(), heal = full * Cfg().Args[1] / 10000;

@@ -32,8 +32,7 @@ void GiveToTowerSkillsOfHeroes(const Attribute& attr) {
 class BuffAddAttr final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     ActorBase& actor = *GetActor();
     const std::vector<int>& ids = Cfg().TargetIDs;
     switch (Cfg().TargetType) {
@@ -88,8 +87,7 @@ EXPORT_BUFF(BuffAddAttr)
 class BuffGlobal final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     if (Cfg().TargetType == EBuffTargetType::TowerOccupation) GiveToTowers(Attr());
     if (Cfg().TargetType == EBuffTargetType::SkillOccupation) GiveToTowerSkillsOfHeroes(Attr());
   }
@@ -106,8 +104,7 @@ EXPORT_BUFF(BuffGlobal)
 class BuffAddSkill final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     ActorBase* receiver = GetActor();
     if (const auto* home = dynamic_cast<const ActorHome*>(receiver); home && Cfg().BindID > 0) {
       if (Cfg().BindID > std::ssize(home->homeTowers)) return;
@@ -123,30 +120,20 @@ class BuffAreaSpeed final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void OnEnterRange(int enemy) override {
-    ActorBase* actor = BattleManager::Actors().GetActor(enemy);
-    if (!actor) return;
     OnOutRange(enemy);
-    _inside.push_back({actor, GetAttr(EAttr::SpeedBonus)});
-    actor->AddAnimSpeed(_inside.back().bonus);
+    ActorBase* actor = BattleManager::Actors().GetActor(enemy);
+    if (actor)
+      actor->AddAnimSpeed(*_inside.emplace_back(enemy, std::make_unique<Life>()).second, GetAttr(EAttr::SpeedBonus));
   }
   void OnOutRange(int enemy) override {
-    std::erase_if(_inside, [&](const Inside& inside) {
-      const bool isIt = inside.actor && inside.actor->InsID() == enemy;
-      if (isIt) inside.actor->AddAnimSpeed(-inside.bonus);
-      return isIt || !inside.actor;
-    });
+    std::erase_if(_inside, [=](const auto& inside) { return inside.first == enemy; });
   }
   void Release() override {
-    for (const Inside& inside : _inside)
-      if (inside.actor) inside.actor->AddAnimSpeed(-inside.bonus);
+    _inside.clear();
     BuffBase::Release();
   }
 
  private:
-  struct Inside {
-    Ref<ActorBase> actor;
-    float bonus;
-  };
-  std::vector<Inside> _inside;
+  std::vector<std::pair<int, std::unique_ptr<Life>>> _inside;  // each goes at another speed while his life lasts
 };
 EXPORT_BUFF(BuffAreaSpeed)

@@ -16,8 +16,7 @@ class BuffInvincible final : public BuffBase {
     BuffBase::Init(actor);
     LastFor(GetAttr(EAttr::Duration));
   }
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData* hit) override {
     if (!hit) return;
     hit->DamageType = EDamageType::Void;
     hit->Damage = hit->DamageExtra = 0;
@@ -26,25 +25,24 @@ class BuffInvincible final : public BuffBase {
 EXPORT_BUFF(BuffInvincible)
 
 // Sends home at once. Args: the highest quality of enemy that it works on, and a pause in milliseconds.
-class BuffSecKill final : public BuffBase {
+class BuffSecKill final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
+  using HitBuff::HitBuff;
   void Init(ActorBase& actor) override {
     BuffBase::Init(actor);
     LastFor(GetAttr(EAttr::Duration));
   }
   void Update() override { _remainingCd = std::max(0.f, _remainingCd - GameTime::Delta()); }
-  void OnTrigger(DamageData* hit) override {
-    if (!hit || _remainingCd > 0) return;
-    BuffBase::OnTrigger(hit);
+  bool IsReady(const DamageData* hit) const override { return hit && _remainingCd <= 0; }
+  void Change(DamageData& hit) override {
     const std::vector<int>& args = Cfg().Args;
-    const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
+    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
     if (!target) return;
     const auto highest = args.empty() ? EEnemyQuality::Normal : static_cast<EEnemyQuality>(args[0]);
     if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(target); enemy && enemy->EnemyQuality() > highest)
       return;
-    hit->DamageType = EDamageType::SecKill;
-    hit->Damage = target->GetHpMax() * 3;
+    hit.DamageType = EDamageType::SecKill;
+    hit.Damage = target->GetHpMax() * 3;
     if (args.size() > 1) _remainingCd = static_cast<float>(args[1]) * .001f;
   }
 

@@ -73,8 +73,7 @@ EXPORT_BUFF(BuffHealInTime)
 class BuffHealOnce final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     DelayTimer::Add(life, .1f, false, [this] {
       DoHeal(*this);
       End();
@@ -88,8 +87,7 @@ EXPORT_BUFF(BuffHealOnce)
 class BuffRevive final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     const ActorBase& actor = *GetActor();
     const auto* unit = dynamic_cast<const ActorTowerSummonBase*>(&actor);
     const int parent = unit && unit->Parent() ? unit->Parent()->InsID() : 0;

@@ -22,25 +22,21 @@ bool IsForSkill(const BuffCfg& row, int skill) {
 // ---- how much it hurts
 
 // A share more or less; it lasts for its Duration from the start.
-class BuffDamage final : public BuffBase {
+class BuffDamage final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
+  using HitBuff::HitBuff;
   void Init(ActorBase& actor) override {
     BuffBase::Init(actor);
     LastFor(GetAttr(EAttr::Duration));
   }
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    hit->Raise(GetAttr(EAttr::AtkBonus));
-  }
+  void Change(DamageData& hit) override { hit.Raise(GetAttr(EAttr::AtkBonus)); }
 };
 EXPORT_BUFF(BuffDamage)
 
 // More and more, as long as its actor keeps hitting.
-class BuffDamageAccInTime final : public BuffBase {
+class BuffDamageAccInTime final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
+  using HitBuff::HitBuff;
   void Init(ActorBase& actor) override {
     BuffBase::Init(actor);
     _accAtkBonusMax = GetAttr(EAttr::AtkBonus);
@@ -55,11 +51,9 @@ class BuffDamageAccInTime final : public BuffBase {
       _accAtkBonus = std::min(_accAtkBonus + ATK_ADD, _accAtkBonusMax);
     }
   }
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
+  void Change(DamageData& hit) override {
     _lastHitTime = GameTime::Now();
-    hit->Raise(_accAtkBonus);
+    hit.Raise(_accAtkBonus);
   }
 
  private:
@@ -71,9 +65,9 @@ class BuffDamageAccInTime final : public BuffBase {
 EXPORT_BUFF(BuffDamageAccInTime)
 
 // A share more for its Duration, then a pause of its CoolDown, and again.
-class BuffDamageInTime final : public BuffBase {
+class BuffDamageInTime final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
+  using HitBuff::HitBuff;
   void Init(ActorBase& actor) override {
     BuffBase::Init(actor);
     _cd = GetAttr(EAttr::CoolDown);
@@ -85,11 +79,8 @@ class BuffDamageInTime final : public BuffBase {
     _inTime = !_inTime;
     _time = _inTime ? _duration : _cd;
   }
-  void OnTrigger(DamageData* hit) override {
-    if (!hit || !_inTime) return;
-    BuffBase::OnTrigger(hit);
-    hit->Raise(std::max(0.f, GetAttr(EAttr::AtkBonus)));
-  }
+  bool IsReady(const DamageData* hit) const override { return hit && _inTime; }
+  void Change(DamageData& hit) override { hit.Raise(std::max(0.f, GetAttr(EAttr::AtkBonus))); }
 
  private:
   float _cd = 0, _duration = 0, _time = 0;
@@ -98,31 +89,27 @@ class BuffDamageInTime final : public BuffBase {
 EXPORT_BUFF(BuffDamageInTime)
 
 // So much more, a share of the building's attack, and of the target's full health.
-class BuffDamageAdd final : public BuffBase {
+class BuffDamageAdd final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    hit->Damage += GetAttr(EAttr::Atk);
+  using HitBuff::HitBuff;
+  void Change(DamageData& hit) override {
+    hit.Damage += GetAttr(EAttr::Atk);
     if (GetActor()->ActorType() == EActorType::Building)
-      hit->Damage += ShareOf(GetActor()->GetDamage(), std::max(0.f, GetAttr(EAttr::AtkBonus)));
-    if (const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID))
-      hit->Damage += ShareOf(target->GetHpMax(), std::max(0.f, GetAttr(EAttr::DamageByMaxHp)));
+      hit.Damage += ShareOf(GetActor()->GetDamage(), std::max(0.f, GetAttr(EAttr::AtkBonus)));
+    if (const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID))
+      hit.Damage += ShareOf(target->GetHpMax(), std::max(0.f, GetAttr(EAttr::DamageByMaxHp)));
   }
 };
 EXPORT_BUFF(BuffDamageAdd)
 
 // A second hit by itself, for a share of the target's full health.
-class BuffDamageAdditional final : public BuffBase {
+class BuffDamageAdditional final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
+  using HitBuff::HitBuff;
+  void Change(DamageData& hit) override {
+    ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
     if (!target || !target->IsAlive()) return;
-    DamageData second = *hit;
+    DamageData second = hit;
     second.DamageType = EDamageType::Normal;
     second.Damage = ShareOfHealth(*this, *target);
     target->OnHurt(std::move(second));
@@ -131,33 +118,29 @@ class BuffDamageAdditional final : public BuffBase {
 EXPORT_BUFF(BuffDamageAdditional)
 
 // Something extra with the same hit: a share of it, and of the target's full health.
-class BuffDamageExtra final : public BuffBase {
+class BuffDamageExtra final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    if (const float share = GetAttr(EAttr::SplashDamage); share > 0) hit->DamageExtra = ShareOf(hit->Damage, share);
-    const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
+  using HitBuff::HitBuff;
+  void Change(DamageData& hit) override {
+    if (const float share = GetAttr(EAttr::SplashDamage); share > 0) hit.DamageExtra = ShareOf(hit.Damage, share);
+    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
     if (!target) return;
     const double extra = ShareOfHealth(*this, *target);
-    hit->DamageExtra += extra;
+    hit.DamageExtra += extra;
     Log::Info("BuffDamageExtra, {0} do extra percent damage: {1} to {2}", GetActor()->InsID(), extra, target->InsID());
   }
 };
 EXPORT_BUFF(BuffDamageExtra)
 
 // Whole numbers against certain kinds of enemies.
-class BuffDamageByEnemyType final : public BuffBase {
+class BuffDamageByEnemyType final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit) return;
-    BuffBase::OnTrigger(hit);
-    const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::Actors().GetActor(hit->TargetID));
+  using HitBuff::HitBuff;
+  void Change(DamageData& hit) override {
+    const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::Actors().GetActor(hit.TargetID));
     if (!enemy || Cfg().TargetType != EBuffTargetType::EnemyType) return;
     if (std::count(Cfg().TargetIDs.begin(), Cfg().TargetIDs.end(), static_cast<int>(enemy->Cfg().Type)) > 0)
-      hit->Damage = std::max(0., std::ceil(hit->Damage));
+      hit.Damage = std::max(0., std::ceil(hit.Damage));
   }
 };
 EXPORT_BUFF(BuffDamageByEnemyType)
@@ -165,46 +148,43 @@ EXPORT_BUFF(BuffDamageByEnemyType)
 // ---- what it is
 
 // A share more, another bullet, and whatever else bullets and areas read from a hit.
-class BuffDamageData final : public BuffBase {
+class BuffDamageData final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit || !IsForSkill(Cfg(), hit->SkillID)) return;
-    BuffBase::OnTrigger(hit);
-    hit->Raise(std::max(0.f, GetAttr(EAttr::AtkBonus)));
-    if (const int bullet = GetAttrInt(EAttr::ChangeBullet); bullet > 0) hit->BulletID = bullet;
+  using HitBuff::HitBuff;
+  bool IsReady(const DamageData* hit) const override { return hit && IsForSkill(Cfg(), hit->SkillID); }
+  void Change(DamageData& hit) override {
+    hit.Raise(std::max(0.f, GetAttr(EAttr::AtkBonus)));
+    if (const int bullet = GetAttrInt(EAttr::ChangeBullet); bullet > 0) hit.BulletID = bullet;
     for (const AttributeData& data : Attr().ListAttr())
-      if (data.Type != EAttr::ChangeBullet && data.Type != EAttr::AtkBonus) hit->Attr->Add(data);
+      if (data.Type != EAttr::ChangeBullet && data.Type != EAttr::AtkBonus) hit.Attr->Add(data);
   }
 };
 EXPORT_BUFF(BuffDamageData)
 
 // Another bullet, and other values in place of those that the hit has.
-class BuffDamageDataReplace final : public BuffBase {
+class BuffDamageDataReplace final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit || !IsForSkill(Cfg(), hit->SkillID)) return;
-    BuffBase::OnTrigger(hit);
-    if (const int bullet = GetAttrInt(EAttr::ChangeBullet); bullet > 0) hit->BulletID = bullet;
+  using HitBuff::HitBuff;
+  bool IsReady(const DamageData* hit) const override { return hit && IsForSkill(Cfg(), hit->SkillID); }
+  void Change(DamageData& hit) override {
+    if (const int bullet = GetAttrInt(EAttr::ChangeBullet); bullet > 0) hit.BulletID = bullet;
     for (const AttributeData& data : Attr().ListAttr()) {
-      if (hit->Attr->GetAttrInt(data.Type) == 0) continue;
-      hit->Attr->Remove(data.Type);
-      hit->Attr->Add(data);
+      if (hit.Attr->GetAttrInt(data.Type) == 0) continue;
+      hit.Attr->Remove(data.Type);
+      hit.Attr->Add(data);
     }
   }
 };
 EXPORT_BUFF(BuffDamageDataReplace)
 
 // It misses; then a pause, which goes on while the game stands still.
-class BuffDodge final : public BuffBase {
+class BuffDodge final : public HitBuff {
  public:
-  using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    if (!hit || TimeHelper::GetTimeStamp() < _coldTime) return;
-    BuffBase::OnTrigger(hit);
-    hit->Damage = 0;
-    hit->DamageType = EDamageType::Miss;
+  using HitBuff::HitBuff;
+  bool IsReady(const DamageData* hit) const override { return hit && TimeHelper::GetTimeStamp() >= _coldTime; }
+  void Change(DamageData& hit) override {
+    hit.Damage = 0;
+    hit.DamageType = EDamageType::Miss;
     _coldTime = TimeHelper::GetTimeStamp() + GetAttr(EAttr::CoolDown);
   }
 

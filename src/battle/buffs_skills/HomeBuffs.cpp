@@ -15,8 +15,7 @@
 class BuffHomeInvincible final : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
-  void OnTrigger(DamageData* hit) override {
-    BuffDuration::OnTrigger(hit);
+  void Work(DamageData*) override {
     Attribute forGood;
     for (const AttributeData& data : Attr().ListAttr())
       if (data.Type == EAttr::CriOdds || data.Type == EAttr::AtkSpeedBonus || data.Type == EAttr::AtkBonus)

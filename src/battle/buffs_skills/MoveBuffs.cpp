@@ -25,9 +25,8 @@ class BuffBack : public BuffBase {
     BuffBase::Init(actor);
     LastFor(DURATION);
   }
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    LastFor(DURATION);
+  float Lasts() const override { return DURATION; }
+  void Work(DamageData* hit) override {
     const glm::vec2 way = Way(hit);
     const float length = glm::length(way);
     _speed = length > 1e-5f ? way / length * GetAttr(EAttr::Back) / DURATION : glm::vec2{0, 0};
@@ -68,22 +67,11 @@ EXPORT_BUFF(BuffBackOffAttacker)
 class BuffGiddy final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    LastFor(GetAttr(EAttr::GiddyDuration));
-    _taken += 1;
-    GetActor()->AddAnimSpeed(-1);
-  }
-  void Release() override {
-    GetActor()->AddAnimSpeed(_taken);
-    BuffBase::Release();
-  }
+  float Lasts() const override { return GetAttr(EAttr::GiddyDuration); }
+  void Work(DamageData*) override { GetActor()->AddAnimSpeed(life, -1); }
 
  protected:
   void CreateEffect() override { ShowEffect(GetActor()->TSHead(), GetActor()->BuffScale); }
-
- private:
-  float _taken = 0;
 };
 EXPORT_BUFF(BuffGiddy)
 
@@ -91,9 +79,8 @@ EXPORT_BUFF(BuffGiddy)
 class BuffWang : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    LastFor(GetAttr(EAttr::StopMoveDuration));
+  float Lasts() const override { return GetAttr(EAttr::StopMoveDuration); }
+  void Work(DamageData*) override {
     Enemy().StopMove(life);
     Enemy().ChangeEnemyType(EEnemyType::Ground);
     if (Enemy().CheckHasAnim(EnemyAnim())) Enemy().PlayAnim(EnemyAnim(), true);
@@ -123,8 +110,8 @@ EXPORT_BUFF(BuffWang)
 class BuffDianWang final : public BuffWang {
  public:
   using BuffWang::BuffWang;
-  void OnTrigger(DamageData* hit) override {
-    BuffWang::OnTrigger(hit);
+  void Work(DamageData* hit) override {
+    BuffWang::Work(hit);
     _pace.Set(GetAttr(EAttr::AtkSpeed));
     _hit = {.AttackID = hit ? hit->AttackID : 0, .Damage = GetAttr(EAttr::Atk)};
     if (const ActorBase* attacker = BattleManager::Actors().GetActor(_hit.AttackID))
@@ -151,8 +138,7 @@ EXPORT_BUFF(BuffDianWang)
 class BuffChangeYang final : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
-  void OnTrigger(DamageData* hit) override {
-    BuffDuration::OnTrigger(hit);
+  void Work(DamageData*) override {
     GetActor()->HideLook(life);
     GetActor()->SetCanDoSkill(false);
     ShowEffect(GetActor()->TSBody(), 1);
@@ -185,8 +171,7 @@ EXPORT_BUFF(BuffChangeYang)
 class BuffChange final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     if (Cfg().Args.size() != 1) return;
     const int id = Cfg().Args[0];
     ActorBase& actor = *GetActor();

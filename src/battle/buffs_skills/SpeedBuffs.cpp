@@ -2,16 +2,6 @@
 #include "battle/buffs_skills/classes.h"
 #include "engine/Time.h"
 
-void BuffSpeed::OnTrigger(DamageData* hit) {
-  BuffDuration::OnTrigger(hit);
-  const float bonus = GetAttr(EAttr::SpeedBonus);
-  _added += bonus;
-  GetActor()->AddAnimSpeed(bonus);
-}
-void BuffSpeed::Release() {
-  GetActor()->AddAnimSpeed(-_added);
-  BuffDuration::Release();
-}
 EXPORT_BUFF(BuffSpeed)
 
 // Every CoolDown seconds it goes on guard for Duration seconds: another speed, and the hits that trigger it hurt less.
@@ -34,7 +24,7 @@ class BuffSlowDefense final : public BuffBase {
     if (hit && _inTime) hit->Raise(GetAttr(EAttr::AtkBonus));
   }
   void Release() override {
-    GetActor()->AddAnimSpeed(-_added);
+    _guard.End();
     BuffBase::Release();
   }
 
@@ -46,31 +36,28 @@ class BuffSlowDefense final : public BuffBase {
     _inTime = true;
     _time = GetAttr(EAttr::Duration);
     --_triggerTimes;
-    _added = GetAttr(EAttr::SpeedBonus);
-    GetActor()->AddAnimSpeed(_added);
+    GetActor()->AddAnimSpeed(_guard, GetAttr(EAttr::SpeedBonus));
     BuffBase::CreateEffect();
   }
   void DisEffect() {
     _inTime = false;
     _time = GetAttr(EAttr::CoolDown);
-    GetActor()->AddAnimSpeed(-std::exchange(_added, 0.f));
+    _guard.End();
     HideEffect();
     if (_triggerTimes < 1) End();
   }
 
-  float _time = 0, _added = 0;
+  float _time = 0;
   bool _inTime = false;
+  Life _guard;
 };
 EXPORT_BUFF(BuffSlowDefense)
 
 class BuffStopMove final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    LastFor(GetAttr(EAttr::StopMoveDuration));
-    GetActor()->StopMove(life);
-  }
+  float Lasts() const override { return GetAttr(EAttr::StopMoveDuration); }
+  void Work(DamageData*) override { GetActor()->StopMove(life); }
 };
 EXPORT_BUFF(BuffStopMove)
 
@@ -78,8 +65,7 @@ EXPORT_BUFF(BuffStopMove)
 class BuffHurtAndGiddy final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
+  void Work(DamageData*) override {
     ActorBase& actor = *GetActor();
     actor.OnHurt({.Damage = ShareOf(actor.GetHpMax(), GetAttr(EAttr::DamageByMaxHp))});
     if (!IsOver() && actor.IsAlive()) actor.Giddy(GetAttr(EAttr::GiddyDuration));

@@ -18,10 +18,7 @@ glm::vec2 Beside(const ActorBase& actor) { return actor.WorldPos() + glm::vec2{R
 class BuffSummon final : public BuffBase {
  public:
   using BuffBase::BuffBase;
-  void OnTrigger(DamageData* hit) override {
-    BuffBase::OnTrigger(hit);
-    Start(life, DoSummon());
-  }
+  void Work(DamageData*) override { Start(life, DoSummon()); }
 
  private:
   Task<> DoSummon() {
@@ -79,9 +76,8 @@ class BuffTransport final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void Update() override { _remainingCd = std::max(0.f, _remainingCd - GameTime::Delta()); }
-  void OnTrigger(DamageData* hit) override {
-    if (_remainingCd > 0) return;
-    BuffBase::OnTrigger(hit);
+  bool IsReady(const DamageData*) const override { return _remainingCd <= 0; }
+  void Work(DamageData* hit) override {
     auto* enemy = dynamic_cast<ActorEnemyBase*>(Subject(hit));
     const std::vector<int>& args = Cfg().Args;
     if (!enemy || !enemy->IsAlive() || enemy->EnemyQuality() == EEnemyQuality::Boss) return;

@@ -10,8 +10,7 @@ EXPORT_BUFF(BuffDuration)
 class BuffDurationAddAttr : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
-  void OnTrigger(DamageData* hit) override {
-    BuffDuration::OnTrigger(hit);
+  void Work(DamageData*) override {
     _lent.Add(Attr());
     GetActor()->AddAttr(Attr());
   }
@@ -41,8 +40,7 @@ EXPORT_BUFF(BuffLimitGain)
 class BuffBleed : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
-  void OnTrigger(DamageData* hit) override {
-    BuffDuration::OnTrigger(hit);
+  void Work(DamageData* hit) override {
     if (!hit) return;
     _hit = *hit;
     _hit->Damage = TickDamage(*hit);

@@ -45,7 +45,8 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _shield = _untold = _nextNumber = 0;
   _hasShowBar = _isFallen = false;
   _isCanDoSkill = true;
-  _animSpeed = _clipSpeed = 1;
+  _clipSpeed = 1;
+  _faster.Clear();
   _frozen.Clear();
   _stopped.Clear();
   _unseen.Clear();

@@ -59,11 +59,11 @@ class ActorBase : public Component, public AttributeOwner {
   void SetRot(float degrees) { object->rotation = degrees; }
   void SetScale(float scale) { object->scale = {scale, scale}; }
 
-  // ---- how fast it is: 1 as usual. Take back exactly what you added.
-  void AddAnimSpeed(float share) { _animSpeed += share; }
+  // ---- how fast it is: 1 as usual. Each change ends with its reason.
+  void AddAnimSpeed(const Life& reason, float share) { _faster.Add(reason, share); }
   void Freeze(const Life& reason) { _frozen.Add(reason); }     // neither moves nor acts
   void StopMove(const Life& reason) { _stopped.Add(reason); }  // acts where it stands
-  float AnimSpeed() const { return _frozen.IsOn() ? 0 : std::max(0.f, _animSpeed); }
+  float AnimSpeed() const { return _frozen.IsOn() ? 0 : std::max(0.f, 1 + _faster.Total()); }
   float MoveSpeed() const { return _stopped.IsOn() ? 0 : _moveSpeed * AnimSpeed(); }  // units a second
 
   // ---- clips. An unknown name shows the body as it is drawn. scale: how fast this one plays, 0 as usual.
@@ -159,7 +159,8 @@ class ActorBase : public Component, public AttributeOwner {
   bool _isFallen = false;              // it dies once a life
   glm::vec2 _head{0, 0}, _body{0, 0};  // from the actor, as drawn
   Clips* _clips = nullptr;             // may be missing
-  float _animSpeed = 1, _clipSpeed = 1;
+  float _clipSpeed = 1;
+  Sum _faster;
   Halt _frozen, _stopped, _unseen;
   Object* _look = nullptr;
   std::vector<std::unique_ptr<SkillBase>> _listSkill;

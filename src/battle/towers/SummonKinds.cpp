@@ -140,8 +140,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     for (ActorEnemyBase* enemy : inside) enemy->OnHurt(hit);
   }
   void Hide() override {
-    for (const auto& [enemy, slow] : std::exchange(_inside, {}))
-      if (enemy) enemy->AddAnimSpeed(-slow);
+    _inside.clear();
     StopLoop(_loop);
     ActorTowerSummonBase::Hide();
   }
@@ -159,23 +158,20 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   static constexpr int CHARGED = 1030602;
   struct Held {
     Ref<ActorEnemyBase> enemy;
-    float slow;  // what was added to his speed
+    std::unique_ptr<Life> slow;  // he is slower as long as it lasts
   };
 
   // Takes in who came and lets go who left.
   void Hold() {
     const float radius = object->scale.y;
     std::erase_if(_inside, [&](const Held& held) {
-      if (held.enemy && glm::distance(held.enemy->WorldPos(), WorldPos()) < radius) return false;
-      if (held.enemy) held.enemy->AddAnimSpeed(-held.slow);
-      return true;
+      return !held.enemy || glm::distance(held.enemy->WorldPos(), WorldPos()) >= radius;
     });
-    const float slow = GetAttr(EAttr::SpeedBonus);
     for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(WorldPos(), radius, _targetTypes)) {
       if (std::any_of(_inside.begin(), _inside.end(), [&](const Held& held) { return held.enemy.Get() == enemy; }))
         continue;
-      enemy->AddAnimSpeed(slow);
-      _inside.push_back({enemy, slow});
+      _inside.push_back({enemy, std::make_unique<Life>()});
+      enemy->AddAnimSpeed(*_inside.back().slow, GetAttr(EAttr::SpeedBonus));
     }
   }
 
