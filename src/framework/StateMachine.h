@@ -47,6 +47,16 @@ class StateMachine {
  public:
   using StateType = StateBase<E, Order>;
 
+  // The states of an actor who begins a new life: made the first time, all of them left, the first one entered. Each is
+  // made with the actor and whatever else is handed over.
+  template <class... States, class... A>
+  void Begin(A&&... with) {
+    if (_states.empty())
+      (AddState(std::make_unique<States>(with...)), ...);
+    else
+      ForceOutAll();
+    Goto(_states.front()->_state);
+  }
   void AddState(std::unique_ptr<StateType> state) {
     assert(!GetState(state->State()));
     state->_machine = this;

@@ -19,11 +19,9 @@
 namespace {
 constexpr int HOLE = 30101;
 
-// What two towers of this kind become; nullptr for the highest quality and for what is no tower.
-const BuildingCfg* MergedOf(const BuildingCfg& row) {
-  if (row.BuildingType != EBuildingType::Tower) return nullptr;
-  const TowerMergeCfg* merge = TowerMergeConfig::Get(row.BindID * 100 + row.Quality + 1);
-  return merge ? BuildingConfig::Get(40000 + merge->Type * 100 + merge->Level) : nullptr;
+const ActorTower* AsTower(const ActorBuilding* building) {
+  return building && building->BuildingType() == EBuildingType::Tower ? static_cast<const ActorTower*>(building)
+                                                                      : nullptr;
 }
 
 const BattleData& Run() { return *BattleModule::Instance().Data(); }
@@ -190,9 +188,9 @@ void BattleBuildings::ClearStorage() {
 // ---- merges
 
 bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
-  const ActorBuilding *a = _mode->actors.buildings.Find(from), *b = _mode->actors.buildings.Find(to);
-  if (!a || !b || a == b || a->CfgID() != b->CfgID()) return false;
-  const BuildingCfg* row = MergedOf(a->Cfg());
+  if (!_mode) return false;
+  const ActorTower *a = AsTower(_mode->actors.buildings.Find(from)), *b = AsTower(_mode->actors.buildings.Find(to));
+  const BuildingCfg* row = a && b ? a->MergedWith(*b) : nullptr;
   if (!row) return false;
 
   DeleteBuilding(from);
@@ -236,10 +234,10 @@ void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
 
 std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
   std::vector<int> partners;
-  const ActorBuilding* building = _mode->actors.buildings.Find(insID);
-  if (!building || building->IsLock() || !MergedOf(building->Cfg())) return partners;
-  for (const ActorBuilding* other : All())
-    if (other != building && !other->IsLock() && other->CfgID() == building->CfgID())
+  const ActorTower* tower = _mode ? AsTower(_mode->actors.buildings.Find(insID)) : nullptr;
+  if (!tower) return partners;
+  for (const ActorBuilding* building : All())
+    if (const ActorTower* other = AsTower(building); other && tower->MergedWith(*other))
       partners.push_back(other->InsID());
   return partners;
 }

@@ -38,7 +38,7 @@ void ActorHomeTower::Hide() {
   EndLife();
 }
 
-void ActorHomeTower::CreateStateMachine() { BeginTowerStates(_machine, *this); }
+void ActorHomeTower::CreateStateMachine() { _machine.Begin<TowerStateIdle, TowerStateAtk>(*this); }
 
 // ---- the fight
 

@@ -72,15 +72,7 @@ void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {
 }
 
 void ActorEnemyBase::CreateStateMachine() {
-  if (_machine.GetState(EEnemyState::Idle)) {
-    _machine.ForceOutAll();
-  } else {
-    _machine.AddState(std::make_unique<EnemyStateMove>(*this));
-    _machine.AddState(std::make_unique<EnemyStateIdle>(*this));
-    _machine.AddState(std::make_unique<EnemyStateDead>(*this));
-    _machine.AddState(std::make_unique<EnemyStateAtk>(*this));
-  }
-  _machine.Goto(EEnemyState::Idle);
+  _machine.Begin<EnemyStateIdle, EnemyStateMove, EnemyStateDead, EnemyStateAtk>(*this);
 }
 
 void ActorEnemyBase::CreateSkills() {

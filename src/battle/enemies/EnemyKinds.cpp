@@ -21,11 +21,8 @@ class ActorEnemyChange final : public ActorEnemyBase {
 
  protected:
   void CreateStateMachine() override {
-    if (!_machine.GetState(EEnemyState::Giddy)) {
-      _machine.AddState(std::make_unique<EnemyStateGiddy>(*this));
-      _machine.AddState(std::make_unique<EnemyStateCreate>(*this));
-    }
-    ActorEnemyBase::CreateStateMachine();
+    _machine.Begin<EnemyStateIdle, EnemyStateMove, EnemyStateDead, EnemyStateAtk, EnemyStateGiddy, EnemyStateCreate>(
+        *this);
     constexpr EEnemyState NAMED[] = {EEnemyState::Atk, EEnemyState::Move, EEnemyState::Idle, EEnemyState::Create};
     constexpr std::string_view USUAL[] = {"attack", "walk", "daiji", ""};
     const std::vector<std::string> names = SplitText(Cfg().Args, '|');

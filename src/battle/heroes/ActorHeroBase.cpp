@@ -40,16 +40,7 @@ void ActorHeroBase::Hide() {
   ActorBase::Hide();
 }
 
-void ActorHeroBase::CreateStateMachine() {
-  if (_machine.GetState(EHeroState::Idle)) {
-    _machine.ForceOutAll();
-  } else {
-    _machine.AddState(std::make_unique<HeroStateIdle>(*this));
-    _machine.AddState(std::make_unique<HeroStateMove>(*this));
-    _machine.AddState(std::make_unique<HeroStateAtk>(*this));
-  }
-  _machine.Goto(EHeroState::Idle);
-}
+void ActorHeroBase::CreateStateMachine() { _machine.Begin<HeroStateIdle, HeroStateMove, HeroStateAtk>(*this); }
 
 void ActorHeroBase::CreateSkills() {
   for (int skill : _cfg->Skills) AddSkill(skill);

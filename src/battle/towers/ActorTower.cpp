@@ -79,7 +79,7 @@ void ActorTower::UpdateQuality() {
   _attr.AddAttr(row->MergeAttributeType, row->MergeAttributePower, EAttrFrom::Merge);
 }
 
-void ActorTower::CreateStateMachine() { BeginTowerStates(_machine, *this); }
+void ActorTower::CreateStateMachine() { _machine.Begin<TowerStateIdle, TowerStateAtk>(*this); }
 
 void ActorTower::CreateSkills() {
   for (int skill : TowerInfoConfig::Get(TowerID())->Skills) AddSkill(skill);
@@ -252,10 +252,11 @@ Task<> ActorTower::ShowReach() {
 
 // ---- in the player's hand
 
-bool ActorTower::CanMerge(const ActorTower& other) const {
-  constexpr int HIGHEST = 4;  // that can still become better
-  return Quality() <= HIGHEST && CfgID() == other.CfgID() && !IsLock() && !other.IsLock() && IsShown() &&
-         other.IsShown() && this != &other;
+const BuildingCfg* ActorTower::MergedWith(const ActorTower& other) const {
+  const bool isPair = this != &other && IsShown() && other.IsShown() && CfgID() == other.CfgID();
+  if (!isPair || IsLock() || other.IsLock()) return nullptr;
+  const TowerMergeCfg* merge = TowerMergeConfig::Get(TowerID() * 100 + Quality() + 1);
+  return merge ? BuildingConfig::Get(40000 + merge->Type * 100 + merge->Level) : nullptr;
 }
 
 bool ActorTower::CanSwitch(int idFrom, int idTo) {
@@ -275,7 +276,7 @@ ActorTower* ActorTower::FindUnder(float reach) const {
 
 ActorTower* ActorTower::FindTwin() const {
   ActorTower* twin = FindUnder(ConstValue::CenterOffset);
-  return twin && CanMerge(*twin) && !BattleManager::Buildings().GetMergeTower(InsID()).empty() ? twin : nullptr;
+  return twin && MergedWith(*twin) ? twin : nullptr;
 }
 
 ActorTower* ActorTower::FindOther() const {

@@ -40,9 +40,9 @@ class ActorTower : public ActorBuilding {
   void ClearCD();
 
   // ---- in the player's hand
-  bool Recommend = false;  // an offer that would help now
-  bool CanMerge(const ActorTower& other) const;
-  static bool CanSwitch(int idFrom, int idTo);  // each may stand where the other does
+  bool Recommend = false;                                        // an offer that would help now
+  const BuildingCfg* MergedWith(const ActorTower& other) const;  // what the two become, nullptr: they do not merge
+  static bool CanSwitch(int idFrom, int idTo);                   // each may stand where the other does
   bool CheckTouch() override;
   bool CheckShapeValid(const Shape& shape, int offset) const override;
   void Select(EBuildingSelectState state) override;

@@ -70,14 +70,7 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
 }
 
 void ActorTowerSummonBase::CreateStateMachine() {
-  if (_machine.GetState(ETowerSummonState::Idle)) {
-    _machine.ForceOutAll();
-  } else {
-    _machine.AddState(std::make_unique<TowerSummonStateIdle>(*this));
-    _machine.AddState(std::make_unique<TowerSummonStateAtk>(*this));
-    _machine.AddState(std::make_unique<TowerSummonStateMove>(*this));
-  }
-  _machine.Goto(ETowerSummonState::Idle);
+  _machine.Begin<TowerSummonStateIdle, TowerSummonStateAtk, TowerSummonStateMove>(*this);
 }
 void ActorTowerSummonBase::CreateSkills() {
   for (int skill : _cfg->Skills) AddSkill(skill);

@@ -55,15 +55,7 @@ class ActorTowerDJ final : public ActorTower {
     return best >= 0 ? best : ActorTower::GetDefaultIndex();
   }
   void CheckTarget() override {}
-  void CreateStateMachine() override {
-    if (_machine.GetState(ETowerState::Idle)) {
-      _machine.ForceOutAll();
-    } else {
-      _machine.AddState(std::make_unique<TowerStateIdle>(*this));
-      _machine.AddState(std::make_unique<TowerStateAtk_DJ>(*this));
-    }
-    _machine.Goto(ETowerState::Idle);
-  }
+  void CreateStateMachine() override { _machine.Begin<TowerStateIdle, TowerStateAtk_DJ>(*this); }
 
  private:
   ActorList<ActorBase> Inside() const {

@@ -43,15 +43,7 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
 
  protected:
   virtual glm::vec2 Seat() const = 0;  // on its tower
-  void CreateStateMachine() override {
-    if (_machine.GetState(ETowerSummonState::Idle)) {
-      _machine.ForceOutAll();
-    } else {
-      _machine.AddState(std::make_unique<TowerSummonStateIdle2>(*this));
-      _machine.AddState(std::make_unique<TowerSummonStateAtk>(*this));
-    }
-    _machine.Goto(ETowerSummonState::Idle);
-  }
+  void CreateStateMachine() override { _machine.Begin<TowerSummonStateIdle2, TowerSummonStateAtk>(*this); }
 };
 
 // Teddy, who reads along with a Scholar and watches over as much as he does.
@@ -147,12 +139,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
 
  protected:
   void CheckTarget() override {}
-  void CreateStateMachine() override {
-    if (!_machine.GetState(ETowerSummonState::Idle))
-      _machine.AddState(std::make_unique<TowerSummonStateIdle2>(*this, "baofeng"));
-    _machine.ForceOutAll();
-    _machine.Goto(ETowerSummonState::Idle);
-  }
+  void CreateStateMachine() override { _machine.Begin<TowerSummonStateIdle2>(*this, "baofeng"); }
 
  private:
   static constexpr int CHARGED = 1030602;
@@ -219,12 +206,7 @@ class ActorTowerSummonBurningCrack final : public ActorTowerSummonBase {
   }
 
  protected:
-  void CreateStateMachine() override {
-    if (!_machine.GetState(ETowerSummonState::Idle))
-      _machine.AddState(std::make_unique<TowerSummonStateIdle2>(*this, ""));
-    _machine.ForceOutAll();
-    _machine.Goto(ETowerSummonState::Idle);
-  }
+  void CreateStateMachine() override { _machine.Begin<TowerSummonStateIdle2>(*this, ""); }
 
  private:
   Collider* _shape = nullptr;

@@ -58,13 +58,3 @@ void TowerStateAtk::OnOut() {
   if (BattleManager::State() != EBattleState::Battle) return;
   for (int i = 0; i < shots; ++i) _tower.DoAttack(_damage);
 }
-
-void BeginTowerStates(TowerMachine& machine, ActorBase& tower) {
-  if (machine.GetState(ETowerState::Idle)) {
-    machine.ForceOutAll();
-  } else {
-    machine.AddState(std::make_unique<TowerStateIdle>(tower));
-    machine.AddState(std::make_unique<TowerStateAtk>(tower));
-  }
-  machine.Goto(ETowerState::Idle);
-}

@@ -47,6 +47,3 @@ class TowerStateAtk final : public StateBase<ETowerState, const DamageData*> {
   float _pass = 0, _shoot = 0, _animSpeed = 1;  // seconds of a pass, and until its shot
   float _animTime = 0, _atkTime = 0;            // left of the running one
 };
-
-// For every life anew: made the first time, idle at its start.
-void BeginTowerStates(TowerMachine& machine, ActorBase& tower);

@@ -95,7 +95,7 @@ void AutoMergeController::Try() {
   for (ActorTower* from : towers) {
     ActorTower* to = nullptr;
     for (ActorTower* other : towers)
-      if (from->CanMerge(*other) &&
+      if (from->MergedWith(*other) &&
           (!to || glm::distance(other->WorldPos(), hole) < glm::distance(to->WorldPos(), hole)))
         to = other;
     if (to) return Start(life, Merge(from, to));
@@ -119,7 +119,7 @@ Task<> AutoMergeController::Merge(Ref<ActorTower> from, Ref<ActorTower> to) {
     look->position = place;
     from->object->order = order;
     from->SetSelectable(true);
-    if (to && !to->IsHeld() && IsTimeToBuild() && from->CanMerge(*to.Get())) {
+    if (to && !to->IsHeld() && IsTimeToBuild() && from->MergedWith(*to.Get())) {
       BattleManager::Buildings().MergeTower(from->InsID(), to->InsID());
       BattleRoot::Instance().SetCameraPos(BattleManager::State());
     }
