@@ -3,8 +3,8 @@
 //   build/release/arena 5 8                  these levels
 //   build/release/arena --battles 50 --style careful 5
 //   build/release/arena --home --style "only taps" 3       how the home fares where he wins
-//   build/release/arena --cards --battles 2000 6           what each card is worth to who takes any
-//   build/release/arena --dragon             the twelve levels of the dragon
+//   build/release/arena --cards --battles 500 5 6 7 8      what each card is worth to who takes any
+//   build/release/arena --dragon                           the twelve levels of the dragon
 // Every battle is a process of its own, begun from the same state with its own seed, so a crash is counted and told.
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -160,34 +160,44 @@ std::string HomeLine(const Battles& battles) {
   return fmt::format("{} hurt, {} left", InHundred(hurt, won), InHundred(left, won));
 }
 
-// Whoever takes any card takes it by chance: how often he wins with one is to be compared with how often he does when
-// he had the choice and took another.
-void PrintCards(int level, const Battles& battles) {
+// Who takes any card takes it by chance: how often he wins with one is to be compared with how often he does when he
+// had the choice and took another.
+class CardWorth {
+ public:
+  void Add(const Battles& battles) {
+    for (std::size_t i = 0; i < battles.outcomes.size(); ++i) {
+      const Report& report = battles.reports[i];
+      for (const Report::Choice& choice : std::span(report.choices).first(static_cast<std::size_t>(report.count)))
+        for (int id : choice.offered) {
+          const bool isTaken = id == choice.taken;
+          ++_cards[id].battles[isTaken];
+          _cards[id].won[isTaken] += battles.outcomes[i] == Won;
+        }
+    }
+  }
+
+  void Print() const {
+    constexpr double ENOUGH = 20;
+    std::vector<std::tuple<double, double, double, int>> lines;
+    for (const auto& [id, card] : _cards) {
+      const auto& [refused, taken] = card.battles;
+      if (std::min(refused, taken) >= ENOUGH)
+        lines.emplace_back(100 * (card.won[1] / taken - card.won[0] / refused), 50 * std::sqrt(1 / taken + 1 / refused),
+                           taken, id);
+    }
+    std::sort(lines.begin(), lines.end());
+    std::printf("more wins in 100 | give or take | taken | card\n");
+    for (const auto& [more, error, taken, id] : lines)
+      std::printf("%16.0f | %12.0f | %5.0f | %d %s\n", more, error, taken, id,
+                  Util::GetLocalize(fmt::format("buff_name_{}", id)).c_str());
+  }
+
+ private:
   struct Card {
     std::array<double, 2> battles{}, won{};  // refused, taken
   };
-  std::map<int, Card> cards;
-  for (std::size_t i = 0; i < battles.outcomes.size(); ++i)
-    for (const Report::Choice& choice :
-         std::span(battles.reports[i].choices).first(static_cast<std::size_t>(battles.reports[i].count)))
-      for (int id : choice.offered) {
-        const bool isTaken = id == choice.taken;
-        ++cards[id].battles[isTaken];
-        cards[id].won[isTaken] += battles.outcomes[i] == Won;
-      }
-  std::printf("level %d: more wins in 100 with the card, give or take, how often taken\n", level);
-  std::vector<std::tuple<double, double, int, int>> lines;
-  for (const auto& [id, card] : cards) {
-    const auto& [refused, taken] = card.battles;
-    if (refused < 20 || taken < 20) continue;
-    lines.emplace_back(100 * (card.won[1] / taken - card.won[0] / refused), 50 * std::sqrt(1 / taken + 1 / refused),
-                       static_cast<int>(taken), id);
-  }
-  std::sort(lines.begin(), lines.end());
-  for (const auto& [more, error, taken, id] : lines)
-    std::printf("%5.0f %3.0f %5d  %d %s\n", more, error, taken, id,
-                Util::GetLocalize(fmt::format("buff_name_{}", id)).c_str());
-}
+  std::map<int, Card> _cards;
+};
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -227,12 +237,14 @@ int main(int count, char** arguments) {
 
   int failures = 0;
   if (showsCards) {
+    CardWorth worth;
     for (int level : levels) {
       Battles battles(number);
       FightAll(level, {"takes any card", {.cards = AutoStyle::Any}}, battles);
-      PrintCards(level, battles);
+      worth.Add(battles);
       failures += battles.Failures();
     }
+    worth.Print();
     return failures > 0;
   }
 
