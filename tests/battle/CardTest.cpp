@@ -76,12 +76,12 @@ const CardCase CARD_CASES[] = {
     {1010203, "one more shot each time", SOAKER, Own<EAttr::Bullet>, 2, 3},
     {1010301, "hits 25% harder", ROCKET, HitOf, 100, 125},
     {1010303, "blasts are 30% wider", ROCKET, Own<EAttr::Radius>, .8, 1.04},
-    {1010503, "its cold lasts 1 s longer", FROST, SlowAfter, 1, .7},
+    {1010503, "its cold lasts 2 s longer", FROST, SlowAfter, 1, .7},
     {1010703, "each hit also takes 1% of full health", WAND, HitOf, 100, 110},
     {1010901, "earns 25% more Sparks", SCHOLAR, Own<EAttr::Exp>, .25, .3125},
-    {1010903, "ready 20% sooner", SCHOLAR, Wait, 5, 4},
-    {1020001, "6% more critical hits", ARCHER, Own<EAttr::CriOdds>, 0, .18, 3},
-    {1020002, "reaches 6% further", ARCHER, Range, 2.3, 2.438},
+    {1010903, "ready 30% sooner", SCHOLAR, Wait, 5, 3.5},
+    {1020001, "10% more critical hits", ARCHER, Own<EAttr::CriOdds>, 0, .3, 3},
+    {1020002, "reaches 10% further", ARCHER, Range, 2.3, 2.53},
     {1020003, "hits 30% harder while the foe is nearly unhurt", ARCHER, HitOf, 100, 130},
     {1020003, "and not afterwards", ARCHER, HitOnTheHurt, 100, 100},
     {1020004, "hits 40% harder when the foe is nearly done", ARCHER, HitOnTheHurt, 100, 140},
@@ -167,7 +167,7 @@ TEST(Cards, HelpTheHome) {
     double health, expected, shield;  // shares of 1000 hearts
   } const CASES[] = {
       {3010101, "heals a quarter; what is left over becomes a shield", .9, 1, .15},
-      {3010102, "heals a fifth", .5, .7, 0},
+      {3010102, "heals 30%", .5, .8, 0},
       {3010107, "heals 40%", .5, .9, 0},
   };
   for (const auto& c : CASES) {
@@ -210,7 +210,7 @@ TEST(Cards, LetTheHomeBite) {
   const auto hit = [&](int skill) {
     return fight.enemy->OnHurt({.AttackID = home.InsID(), .SkillID = skill, .Damage = 100}).Damage;
   };
-  EXPECT_EQ(hit(13001), 140);
+  EXPECT_EQ(hit(13001), 160);
   EXPECT_EQ(hit(13101), 100);
 }
 
