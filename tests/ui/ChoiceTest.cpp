@@ -94,7 +94,7 @@ TEST_F(Choice, ACardSaysWhomItHelpsHowAndWhen) {
   EXPECT_EQ(read("card_0/root/paper/whom"), Util::GetLocalize("tower_name_1"));
   EXPECT_EQ(read("card_0/root/paper/what"), Util::GetLocalize("skill_next_speed", green(20)));
   EXPECT_EQ(read("card_1/root/paper/whom"), Util::GetLocalize("battle_every_tower"));
-  EXPECT_EQ(read("card_1/root/paper/what"), Util::GetLocalize("buff_desc_1020004", green(40), green(30)));
+  EXPECT_EQ(read("card_1/root/paper/what"), Util::GetLocalize("buff_desc_1020004", green(50), green(30)));
   EXPECT_EQ(read("card_2/root/paper/whom"), "");
   EXPECT_EQ(read("card_2/root/paper/what"), Util::GetLocalize("buff_desc_3010105", green(60)));
 }
