@@ -11,6 +11,23 @@ class TimesModule final : public DataBase<TimesModule> {
  public:
   void Init() override;
 
+  // Counters that the code names.
+  enum ECounter {
+    FREE_KINDS = 21002,  // of towers, in place of those offered
+    REVIVALS = 22004,
+    PLAIN_CHOICES = 23001,  // of cards, without further buttons
+    SURE_DEFENCE = 23002,   // among the cards of a free draw
+    FREE_ALL_CARDS = 23003,
+    FREE_CARDS = 23004,
+    HINT_CONFIRM = 50004,  // a road piece
+    HINT_PLACE = 50005,
+    HINT_OFFERS = 50006,
+    HINT_CHEST = 50007,
+    FREE_ROAD = 50008,
+    FREE_STORAGE = 50009,
+    HINT_MERGING = 50010,  // by itself
+  };
+
   static int GetTimes(int id);     // what is left
   static bool UseTimes(int id);    // false if nothing is left
   static void ResetTimes(int id);  // as many as there may be
@@ -29,4 +46,8 @@ class TimesModule final : public DataBase<TimesModule> {
   SerializeDictionary<int, int> _dicTimes{"TimesModule.Times"};
   SerializeTime _lastLogin{"TimesModule.LastLoginTimeStamp"};  // the day that everybody has heard of
   std::chrono::local_days _today;                              // the day for which the counters are full
+};
+template <>
+struct EnumRange<TimesModule::ECounter> {
+  static constexpr int First = 21002, Count = 29009;
 };

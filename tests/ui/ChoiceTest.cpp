@@ -111,7 +111,7 @@ TEST_F(Choice, TheNextOneComesWhenOneIsTaken) {
   game.Run(2);
   EXPECT_EQ(chosen.size(), 1u);
   ASSERT_TRUE(UIManager::IsOpen<UIChooseBuffPop>());
-  TimesModule::ResetTimes(BattleShop::FREE_ALL_CARDS);
+  TimesModule::ResetTimes(TimesModule::FREE_ALL_CARDS);
   Korvo::StandIn::Instance().showVideo = [](const std::string&, const auto& answer) { answer(true); };
   Tap("btn_all");
   game.Run(2);

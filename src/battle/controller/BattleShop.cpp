@@ -49,7 +49,7 @@ Reply<bool> BattleShop::Road() {
     Run().AdGetRandLine();
     return Run().Data() != nullptr;
   };
-  return TimesModule::UseTimes(FREE_ROAD) ? Now(road()) : ADManager::GiveForAd(EAd::Road, road);
+  return TimesModule::UseTimes(TimesModule::FREE_ROAD) ? Now(road()) : ADManager::GiveForAd(EAd::Road, road);
 }
 
 Reply<bool> BattleShop::Speed() {
@@ -61,7 +61,8 @@ Reply<bool> BattleShop::Speed() {
 }
 
 Reply<bool> BattleShop::OtherKinds() {
-  return TimesModule::UseTimes(FREE_KINDS) ? Now(DrawKinds()) : ADManager::GiveForAd(EAd::TowerKinds, DrawKinds);
+  return TimesModule::UseTimes(TimesModule::FREE_KINDS) ? Now(DrawKinds())
+                                                        : ADManager::GiveForAd(EAd::TowerKinds, DrawKinds);
 }
 
 Reply<bool> BattleShop::LockedOffer(int insID) {
@@ -74,7 +75,7 @@ Reply<bool> BattleShop::LockedOffer(int insID) {
 bool BattleShop::IsStorageFree() {
   const UnLockCfg* row = UnLockConfig::Get(UnlockManager::STORAGE);
   if (!row || !Run().Data()) return false;
-  return row->Condition + 1 >= Run().Data()->Level || TimesModule::GetTimes(FREE_STORAGE) > 0;
+  return row->Condition + 1 >= Run().Data()->Level || TimesModule::GetTimes(TimesModule::FREE_STORAGE) > 0;
 }
 Reply<bool> BattleShop::StorageSlot() {
   const BattleData* run = Run().Data();
@@ -84,22 +85,22 @@ Reply<bool> BattleShop::StorageSlot() {
     return true;
   };
   if (!IsStorageFree()) return ADManager::GiveForAd(EAd::StorageSlot, unlock);
-  TimesModule::UseTimes(FREE_STORAGE);
+  TimesModule::UseTimes(TimesModule::FREE_STORAGE);
   return Now(unlock());
 }
 
 Reply<bool> BattleShop::OtherCards() {
-  constexpr int WITH_DEFENCE = 23002;  // how often one of the free cards is surely of defence
-  if (TimesModule::UseTimes(FREE_CARDS)) return Now(DrawCards(TimesModule::UseTimes(WITH_DEFENCE) ? 1 : 0));
+  if (TimesModule::UseTimes(TimesModule::FREE_CARDS))
+    return Now(DrawCards(TimesModule::UseTimes(TimesModule::SURE_DEFENCE) ? 1 : 0));
   return ADManager::GiveForAd(EAd::Cards, [] { return DrawCards(0); });
 }
 
 bool BattleShop::AreAllCardsFree() {
-  return LevelModule::Instance().CurrLevel() == 2 && TimesModule::GetTimes(FREE_ALL_CARDS) > 0;
+  return LevelModule::Instance().CurrLevel() == 2 && TimesModule::GetTimes(TimesModule::FREE_ALL_CARDS) > 0;
 }
 Reply<bool> BattleShop::AllCards() {
   if (!AreAllCardsFree()) return ADManager::GiveForAd(EAd::AllCards, TakeAllCards);
-  TimesModule::UseTimes(FREE_ALL_CARDS);
+  TimesModule::UseTimes(TimesModule::FREE_ALL_CARDS);
   return Now(TakeAllCards());
 }
 

@@ -4,10 +4,6 @@
 // What the player can have for an ad while he plays, or for nothing a few times. All of it is checked, paid and given
 // here, whether or not the window that asked is still there. The answers say whether he got it.
 namespace BattleShop {
-// Counters of what is free.
-inline constexpr int FREE_KINDS = 21002, FREE_CARDS = 23004, FREE_ALL_CARDS = 23003;
-inline constexpr int FREE_ROAD = 50008, FREE_STORAGE = 50009;  // the first of a player
-
 Reply<bool> Pennies();
 Reply<bool> Road();                  // one more piece on the tray
 Reply<bool> Speed();                 // the faster one, for the whole run

@@ -16,13 +16,12 @@ namespace {
 constexpr float BOTTOM = 2, TOP = 1.6f;  // units at the lower and upper edge that panels and bars cover
 constexpr float ARRIVED = .5f;
 constexpr int MOST_ICONS = 10;
-constexpr int FIRST = 50007;  // whether the player has still to find out that they can be tapped
 }  // namespace
 
 void ActorDropBox::Show(std::vector<RewardShow> rewards) {
   _listReward = std::move(rewards);
   _isMoveIn = false;
-  hand->SetActive(TimesModule::GetTimes(FIRST) > 0);
+  hand->SetActive(TimesModule::GetTimes(TimesModule::HINT_CHEST) > 0);
   const Camera& camera = *BattleRoot::Instance().sceneCamera;
   _centerPos = camera.object->WorldPosition();
   const glm::vec2 half = camera.HalfView();
@@ -54,7 +53,7 @@ void ActorDropBox::GetReward(bool isShow) {
   for (const RewardShow& reward : _listReward)
     BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS);
   BattleModule::Instance().AddWaveBoxCount();
-  if (isShow) TimesModule::UseTimes(FIRST);
+  if (isShow) TimesModule::UseTimes(TimesModule::HINT_CHEST);
   if (isShow) RewardManager::ShowReward(_listReward);
   Hide();
 }

@@ -21,8 +21,6 @@
 #include "player/UnlockManager.h"
 
 namespace {
-constexpr int FIRST = 50010;  // whether the player has still to hear what it does
-
 bool IsUnlocked() { return UnlockManager::GetIsUnlockById(UnlockManager::AUTO_MERGE); }
 
 float Pace() { return BattleManager::SPEED[BattleManager::SpeedIndex()]; }
@@ -64,7 +62,7 @@ void AutoMergeController::OnEnabled() {
   const LevelCfg* level = run->Type == EBattleType::Main && run->Wave <= 1 ? LevelConfig::Get(run->Level) : nullptr;
   if (level && (level->AutoMerge == 1 || level->AutoMerge == 2)) isOn.Set(level->AutoMerge == 1);
   toggle->SetOn(isOn.Get(), false);
-  if (TimesModule::GetTimes(FIRST) > 0) Start(active, Introduce());
+  if (TimesModule::GetTimes(TimesModule::HINT_MERGING) > 0) Start(active, Introduce());
   GlobalEvent::AddEvent<EGameEvent::BattleNewBuilding>(active, [this] { TryLater(); });
   GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(active, [this] { TryLater(); });
   TryLater();
@@ -75,7 +73,7 @@ Task<> AutoMergeController::Introduce() {
   co_await Until([] {
     return !UIManager::HasUpLayerUI(EWindowLayer::Popup) && !UIManager::HasOpeningWindow(EWindowLayer::Popup);
   });
-  if (TimesModule::UseTimes(FIRST)) Util::FloatTips("battle_auto_tips");
+  if (TimesModule::UseTimes(TimesModule::HINT_MERGING)) Util::FloatTips("battle_auto_tips");
 }
 
 void AutoMergeController::OnToggle(bool on) {

@@ -20,7 +20,6 @@
 class UIBuyCoinPop;
 
 namespace {
-constexpr int PLACE_HINT = 50005, REFRESH_HINT = 50006;
 
 // A road grows at its open end.
 bool CanAnyRoadGrow() {
@@ -122,7 +121,7 @@ int BattlePanelBuildingView::BetterWave() {
 }
 
 void BattlePanelBuildingView::RefreshLineTimes() {
-  const bool isFree = TimesModule::GetTimes(BattleShop::FREE_ROAD) > 0;
+  const bool isFree = TimesModule::GetTimes(TimesModule::FREE_ROAD) > 0;
   goLineAd->SetActive(!isFree);
   if (isFree) return textGetLineTimes->SetText(Util::GetLocalize("btn_free"));
   textGetLineTimes->SetText(TimesLeft(EAd::Road));
@@ -174,17 +173,17 @@ void BattlePanelBuildingView::ShowPreview(int road) {
 }
 
 bool BattlePanelBuildingView::Hint() {
-  if (TimesModule::GetTimes(PLACE_HINT) >= 1)
+  if (TimesModule::GetTimes(TimesModule::HINT_PLACE) >= 1)
     for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->CanBePlaced()) {
-        TimesModule::UseTimes(PLACE_HINT);
+        TimesModule::UseTimes(TimesModule::HINT_PLACE);
         Util::FloatTips("has_valid_building_tips");
         Point(BattleRoot::ToInterface(building->WorldPos()));
         return true;
       }
   const BattleData* run = BattleModule::Instance().Data();
   if (!btnRefresh->object->IsActive() || !run || run->Coin < ConstValue::BattleRefreshCost ||
-      !TimesModule::UseTimes(REFRESH_HINT))
+      !TimesModule::UseTimes(TimesModule::HINT_OFFERS))
     return false;
   Util::FloatTips("battle_refresh_tips");
   Point(btnRefresh->object->WorldPosition());
@@ -212,7 +211,7 @@ void BattlePanelBuildingView::OnClickGetLine() {
   Start(active, BuyLine());
 }
 Task<> BattlePanelBuildingView::BuyLine() {
-  const bool isFree = TimesModule::GetTimes(BattleShop::FREE_ROAD) > 0;
+  const bool isFree = TimesModule::GetTimes(TimesModule::FREE_ROAD) > 0;
   if (!co_await BattleShop::Road()) co_return;
   RefreshLineTimes();
   if (isFree) Util::FloatTips("battle_first_road");

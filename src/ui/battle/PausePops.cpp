@@ -62,7 +62,7 @@ class UIRevivePop final : public WindowBase {
     const BattleModeBase* mode = BattleManager::BattleMode();
     const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
     textTips->SetText(Util::GetLocalize(isDragon ? "battle_dragon_revive_tips" : "battle_revive_tips"));
-    textTimes->SetText(TimesLeft(TIMES));
+    textTimes->SetText(TimesLeft(TimesModule::REVIVALS));
     textCost->SetText(Enough(CanPay(), fmt::format("x{}", ConstValue::BattleReviveCost)));
   }
   void OnClickSkip() {
@@ -73,7 +73,7 @@ class UIRevivePop final : public WindowBase {
   void OnClickRevive() {
     if (_isOver) return;
     if (!CanPay()) return Util::FloatTips("Common_PropLack");
-    if (TimesModule::GetTimes(TIMES) < 1) return Util::FloatTips("no_times_tips");
+    if (TimesModule::GetTimes(TimesModule::REVIVALS) < 1) return Util::FloatTips("no_times_tips");
     CostBoxData question{.TextTips = Util::GetLocalize("revive_cost_tips"),
                          .TextCancel = Util::GetLocalize("btn_cancel"),
                          .TextOk = Util::GetLocalize("btn_ok"),
@@ -86,13 +86,12 @@ class UIRevivePop final : public WindowBase {
   ACTIONS(&UIRevivePop::OnClickSkip, &UIRevivePop::OnClickRevive)
 
  private:
-  static constexpr int TIMES = 22004;
   static bool CanPay() { return BagModule::Instance().IsEnough(BagModule::DIAMOND, ConstValue::BattleReviveCost); }
 
   // It is paid. The price, the use and the new life belong to one frame.
   void Revive() {
     if (std::exchange(_isOver, true)) return;
-    TimesModule::UseTimes(TIMES);
+    TimesModule::UseTimes(TimesModule::REVIVALS);
     OnClickClose();
     BattleManager::Revive();
   }

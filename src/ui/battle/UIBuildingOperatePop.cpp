@@ -109,7 +109,6 @@ class UIBuildingOperatePop final : public WindowBase {
 
  private:
   static constexpr float RADIUS = 100, GLIDE = .2f;
-  static constexpr int HINT = 50004;
   static constexpr float OVER_TRAY = 386;
 
   bool IsRoad() const { return _building && _building->BuildingType() == EBuildingType::Road; }
@@ -127,7 +126,7 @@ class UIBuildingOperatePop final : public WindowBase {
       return BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
     }
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
-    if (TimesModule::UseTimes(HINT))
+    if (TimesModule::UseTimes(TimesModule::HINT_CONFIRM))
       EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, btnSave->object->WorldPosition(),
                                 {.duration = 1.7f, .unscaleTime = true, .isRepeat = true});
   }

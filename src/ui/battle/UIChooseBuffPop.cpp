@@ -24,7 +24,7 @@ class UIChooseBuffPop final : public WindowBase {
     _hasRefresh = _isOver = false;
     AddListener<EGameEvent::BattleRefreshRandBuff>([this] { Fill(); });
     ShowButtons();
-    if (_isHidden) TimesModule::UseTimes(HIDE_BUTTONS);
+    if (_isHidden) TimesModule::UseTimes(TimesModule::PLAIN_CHOICES);
     Fill();
   }
 
@@ -41,11 +41,10 @@ class UIChooseBuffPop final : public WindowBase {
 
  private:
   static constexpr float BUTTONS = -340;  // where they lie
-  static constexpr int HIDE_BUTTONS = 23001;
 
   void ShowButtons() {
-    _isHidden = LevelModule::Instance().CurrLevel() == 1 && TimesModule::GetTimes(HIDE_BUTTONS) > 0;
-    const bool isFree = TimesModule::GetTimes(BattleShop::FREE_CARDS) > 0, isAllFree = BattleShop::AreAllCardsFree(),
+    _isHidden = LevelModule::Instance().CurrLevel() == 1 && TimesModule::GetTimes(TimesModule::PLAIN_CHOICES) > 0;
+    const bool isFree = TimesModule::GetTimes(TimesModule::FREE_CARDS) > 0, isAllFree = BattleShop::AreAllCardsFree(),
                inNoAd = ShopModule::Instance().InNoAD();
     const bool hasRefresh = !_isHidden && !_hasRefresh,
                hasAll = !_isHidden && TimesModule::GetTimesByAd(EAd::AllCards) > 0;
@@ -59,7 +58,7 @@ class UIChooseBuffPop final : public WindowBase {
     labelAll->SetText(Util::GetLocalize(isAllFree ? "battle_rand_buff_all_free" : "battle_rand_buff_all"));
     ShowAd(goAdRefresh, labelRefresh, !isFree && !inNoAd);
     ShowAd(goAdAll, labelAll, !isAllFree && !inNoAd);
-    textRefreshTimes->SetText(isFree ? TimesLeft(BattleShop::FREE_CARDS) : "");
+    textRefreshTimes->SetText(isFree ? TimesLeft(TimesModule::FREE_CARDS) : "");
     textRefreshTimes->object->Parent()->SetActive(isFree);
     textAllTimes->SetText(TimesLeft(EAd::AllCards));
   }

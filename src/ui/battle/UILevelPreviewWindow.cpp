@@ -202,11 +202,11 @@ class UILevelPreviewWindow final : public WindowBase {
   }
 
   void RefreshTimes() {
-    const int free = TimesModule::GetTimes(BattleShop::FREE_KINDS);
+    const int free = TimesModule::GetTimes(TimesModule::FREE_KINDS);
     btnFree->SetActive(free > 0);
     btnRefresh->SetActive(free == 0);
     textFreeTimes->SetText(
-        Util::GetLocalize("level_start_refresh_times", free, TimesModule::GetMaxTimes(BattleShop::FREE_KINDS)));
+        Util::GetLocalize("level_start_refresh_times", free, TimesModule::GetMaxTimes(TimesModule::FREE_KINDS)));
     textRefreshTimes->SetText(Util::GetLocalize("level_start_refresh_times", TimesModule::GetTimesByAd(EAd::TowerKinds),
                                                 TimesModule::GetMaxTimesByAd(EAd::TowerKinds)));
   }

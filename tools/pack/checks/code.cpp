@@ -3,6 +3,7 @@
 #include "config/ConstValue.h"
 #include "config/Towers.h"
 #include "pack/checks/checks.h"
+#include "player/TimesModule.h"
 
 namespace {
 // Rows that the code names by their number.
@@ -52,6 +53,7 @@ void CheckCode(Packer& packer, const TableRows& rows) {
     for (int id : ids) refer(table, id);
   for (const auto& [table, id] : CONSTANTS) refer(table, id);
   for (const EnumMember& ad : EnumMembers<EAd>()) refer("RewardedVideo", ad.value);
+  for (const EnumMember& counter : EnumMembers<TimesModule::ECounter>()) refer("Times", counter.value);
   for (const EnumMember& audio : EnumMembers<EAudio>()) refer("Audio", audio.value);
   if (!ConstConfig::GetList().empty() &&
       (ConstValue::BattleDecRoadWeight.empty() || ConstValue::RecommendTowerWeight.empty() ||
