@@ -3,13 +3,17 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
+#include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/RankingModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/UnlockManager.h"
 
+class UIStoryPop;
+
 namespace {
+constexpr int STORY = 9;  // the place of the last story in the queue: before all that has opened
 constexpr ELevelMode MODES[] = {ELevelMode::Normal, ELevelMode::Hero, ELevelMode::Epic};
 
 void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
@@ -63,6 +67,8 @@ void LevelModule::EnterLevel(int level) {
 void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool updateRanking) {
   LevelData& data = Record(level);
   data.TopWave = std::max(data.TopWave, wave);
+  const bool isEnd = isPass && data.Star == 0 && ModeOf(level) == ELevelMode::Normal && !LevelConfig::Get(level + 1);
+  if (isEnd) UIManager::PushPop<UIStoryPop>(STORY, true, std::string("end"));
   if (isPass) {
     data.Star = std::max(data.Star, star);
     Advance();

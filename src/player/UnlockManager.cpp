@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "config/Heroes.h"
+#include "config/Levels.h"
 #include "config/Progress.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
@@ -78,7 +79,10 @@ bool UnlockManager::GetIsUnlockById(int id) {
 
 std::string UnlockManager::GetUnlockTip(int id) {
   const UnLockCfg* row = UnLockConfig::Get(id);
-  return row ? Util::GetLocalize(row->Title, row->Condition) : "";
+  if (!row) return "";
+  // Nobody is told of levels that are still to be built.
+  const bool isAhead = row->UnlockType == EUnlockType::PassLevel && !LevelConfig::Get(row->Condition);
+  return isAhead ? Util::GetLocalize("unlock_never") : Util::GetLocalize(row->Title, row->Condition);
 }
 
 std::vector<int> UnlockManager::GetUnlockByLevel(int level) {

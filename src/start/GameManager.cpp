@@ -26,6 +26,7 @@
 class GuideWindow;
 class UIBackground;
 class UIMainWindow;
+class UIStoryPop;
 
 GameManager::GameManager() {
   RegisterGameClasses();
@@ -118,13 +119,14 @@ static Task<> WatchStore() {
   TellOfStore();
 }
 
-void GameManager::OpenFirstWindow() {
+void GameManager::OpenFirstWindow(bool tellsStory) {
   Instance()._noPops.End();
   UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
   if (LevelModule::Instance().CurrLevel() == 1) {
     BattleModule::Instance().ClearBattleData();
     GuideModule::Instance().ClearGuideData();
-    BattleManager::Start(EBattleType::Main, 1);
+    const std::function<void()> begin = [] { BattleManager::Start(EBattleType::Main, 1); };
+    tellsStory ? UIManager::OpenPop<UIStoryPop>(std::string("begin"), begin) : begin();
   } else {
     UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
     UIManager::OpenWindow<UIMainWindow>();

@@ -47,7 +47,7 @@ Task<> UILoading::Load() {
   SetEnabled(false);
   popTips->SetActive(false);
   if (_seconds > 0) co_await Until([this] { return GameTime::UnscaledNow() >= _start + _seconds; });
-  GameManager::Instance().OpenFirstWindow();
+  GameManager::Instance().OpenFirstWindow(_seconds > 0);
   if (_seconds > 0) co_await Tween::Fade(object, 0).For(.25f).After(.05f).Unscaled();
   object->Destroy();
 }

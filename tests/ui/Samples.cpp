@@ -27,6 +27,7 @@ class UILevelPreviewPop;
 class UILevelPreviewWindow;
 class UISettlePop;
 class UIStoreCard;
+class UIStoryPop;
 class UITowerPop;
 class UIUnlockPop;
 class UIUseNoAdCardPop;
@@ -121,6 +122,8 @@ const struct {
      }},
     {"UIStoreCard",
      [] { UIManager::OpenPop<UIStoreCard>(std::function<void(bool)>(), IapConfig::GetList().back().id); }},
+    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("begin")); }},
+    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("end")); }},
     {"UITipsPop",
      [] {
        UIManager::OpenPop<UITipsPop>(TipsData{.Title = Util::GetLocalize("random_box_title"),

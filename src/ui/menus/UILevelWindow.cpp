@@ -63,11 +63,13 @@ class UILevelWindow final : public WindowBase {
   }
   void OnClickMode() {
     const LevelModule& levels = LevelModule::Instance();
-    if (!levels.IsLevelModeUnlocked()) return Util::FloatTips("tower_lock_tip", levels.LevelModeUnlockLevel());
+    if (!levels.IsLevelModeUnlocked()) return Util::FloatTips(UnlockManager::GetUnlockTip(UnlockManager::LEVEL_MODES));
     UIManager::OpenPop<class UILevelModePop>();
   }
   void OnClickOffline() { UIManager::OpenPop<class UIOfflineRewardPop>(); }
-  void OnClickPreview() { UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
+  void OnClickPreview() {
+    if (!_listUnlock.empty()) UIManager::OpenPop<UIUnlockPop>(2, _listUnlock);
+  }
 
   FIELDS_OF(WindowBase, textTitle, textWave, stage, evening, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight,
             btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview, imgPreview,
@@ -176,9 +178,15 @@ class UILevelWindow final : public WindowBase {
   }
 
   void ShowUnlockPreview() {
-    _listUnlock = UnlockManager::GetUnlockByLevel(UnlockManager::GetNextUnlockLevel());
-    unlockPreview->SetActive(!_listUnlock.empty());
-    if (_listUnlock.empty()) return;
+    const int level = UnlockManager::GetNextUnlockLevel();
+    _listUnlock = LevelConfig::Get(level) ? UnlockManager::GetUnlockByLevel(level) : std::vector<int>();
+    const bool isEnd = _listUnlock.empty() && !LevelConfig::Get(LevelModule::Instance().CurrLevel() + 1);
+    unlockPreview->SetActive(!_listUnlock.empty() || isEnd);
+    if (_listUnlock.empty()) {
+      ShowRows(imgPreview, std::array{"icon/hammer-and-wrench"},
+               [](Image& icon, const char* picture) { icon.SetSprite(picture); });
+      return textUnlockTips->SetText(Util::GetLocalize("chapter_soon"));
+    }
     ShowRows(imgPreview, _listUnlock, [](Image& icon, int id) {
       const UnLockCfg& row = *UnLockConfig::Get(id);
       icon.SetSprite(PictureOf(row));

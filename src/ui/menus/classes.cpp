@@ -56,6 +56,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UISevenDaySignPop>,
     Class<class UIStaminaChargePop>,
     Class<class UIStoreCard>,
+    Class<class UIStoryPop>,
     Class<class UITipsPop>,
     Class<class UITowerPop>,
     Class<class UIUnlockPop>,

@@ -1,0 +1,47 @@
+#include "engine/Button.h"
+#include "framework/WindowBase.h"
+#include "player/Popups.h"
+
+// A small story, picture by picture. A tap leads to the next one at once. Arguments: its name in the template, and what
+// happens afterwards, which may be missing.
+class UIStoryPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    GameTime::Pause(shown, "story");
+    const auto name = Arg<std::string>(0);
+    for (const auto& story : stories) {
+      story->SetActive(story->Name() == name);
+      if (story->IsActiveSelf()) Start(shown, Tell(*story));
+    }
+  }
+  void OnClickNext() { _isTapped = true; }
+
+  FIELDS_OF(WindowBase, stories)
+  ACTIONS(&UIStoryPop::OnClickNext)
+
+ private:
+  // What was there stays, and only the sentence changes.
+  Task<> Tell(const Object& story) {
+    constexpr double SECONDS = 2.6;
+    for (Object* scene : story.Children()) scene->SetActive(false);
+    for (Object* scene : story.Children()) {
+      scene->SetActive(true);
+      for (Object* part : scene->Children()) {
+        Tween::Stop(part);
+        Tween::Scale(part, 1).From(0).For(.25f).Ease(EEase::OutBack).Unscaled();
+      }
+      _isTapped = false;
+      const double end = GameTime::UnscaledNow() + SECONDS;
+      co_await Until([this, end] { return _isTapped || GameTime::UnscaledNow() >= end; });
+      if (scene != story.Children().back()) scene->Find("text")->SetActive(false);
+    }
+    const auto next = Arg<std::function<void()>>(1);
+    Close();
+    if (next) next();
+  }
+
+  std::vector<Bound<Object>> stories;
+  bool _isTapped = false;
+};
+EXPORT_CLASS(UIStoryPop)
