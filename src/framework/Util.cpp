@@ -176,12 +176,24 @@ void Util::TopFloatTips(std::string_view key) {
   UIManager::OpenWindowWithOrder("UIFloatTips", EWindowLayer::Float, 2000, WindowArgs::Of(GetLocalize(key)));
 }
 
+// As the player's language writes numbers: "0,5 %" in German, "0.5%" in English.
+static std::string InTheirWriting(std::string number) {
+  const ELanguageType language = SettingModule::Instance().Language();
+  const auto isOneOf = [language](std::initializer_list<ELanguageType> all) {
+    return std::find(all.begin(), all.end(), language) != all.end();
+  };
+  using enum ELanguageType;
+  if (isOneOf({German, French, Spanish, Portuguese})) std::replace(number.begin(), number.end(), '.', ',');
+  if (number.ends_with('%') && isOneOf({German, French, Spanish})) number.insert(number.size() - 1, " ");
+  return number;
+}
+
 std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bool isInteger) {
   if (isInteger) return fmt::format("{}", static_cast<std::int64_t>(std::nearbyint(value)));
   std::string text = Decimals(isPercent ? value * 100 : value, decimals, decimals);
   const std::size_t point = text.find('.');
   if (point != text.npos && text.find_first_not_of('0', point + 1) == text.npos) text.resize(point);
-  return isPercent ? text + '%' : text;
+  return InTheirWriting(isPercent ? text + '%' : text);
 }
 
 std::string_view Util::GetRGB(int code) {
@@ -207,7 +219,7 @@ std::string Extend::ToShort(double value, bool isInt) {
   for (; std::abs(value) > LARGEST && std::isfinite(value); ++unit) value /= 1000;
   const std::string suffix = unit < COUNT ? UNITS[unit] : std::string(UNITS[unit % COUNT]) + UNITS[COUNT - 1];
   const double size = std::abs(value);
-  return size < 100    ? Util::Format("{0:0.##}{1}", value, suffix)
-         : size < 1000 ? Util::Format("{0:0.#}{1}", value, suffix)
-                       : Util::Format("{0:0}{1}", std::floor(value), suffix);
+  return InTheirWriting(size < 100    ? Util::Format("{0:0.##}{1}", value, suffix)
+                        : size < 1000 ? Util::Format("{0:0.#}{1}", value, suffix)
+                                      : Util::Format("{0:0}{1}", std::floor(value), suffix));
 }

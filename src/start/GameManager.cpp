@@ -125,8 +125,8 @@ void GameManager::OpenFirstWindow(bool tellsStory) {
   if (LevelModule::Instance().CurrLevel() == 1) {
     BattleModule::Instance().ClearBattleData();
     GuideModule::Instance().ClearGuideData();
-    const std::function<void()> begin = [] { BattleManager::Start(EBattleType::Main, 1); };
-    tellsStory ? UIManager::OpenPop<UIStoryPop>(std::string("begin"), begin) : begin();
+    BattleManager::Start(EBattleType::Main, 1);
+    if (tellsStory) UIManager::OpenPop<UIStoryPop>(std::string("begin"));  // his first lesson waits below
   } else {
     UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
     UIManager::OpenWindow<UIMainWindow>();

@@ -80,7 +80,8 @@ void UILoading::OnFrame() {
   constexpr float CHECK_TIME = 10, LONG = 1;
   const float before = std::exchange(_curPercent, Target());
   _checkTime = _curPercent > before ? 0 : _checkTime + GameTime::UnscaledDelta();
-  if (_checkTime > CHECK_TIME) OnError();
+  // It may only be slow: as soon as it goes on, nobody is asked any more.
+  if (_state != EState::None) popTips->SetActive(_checkTime > CHECK_TIME);
   sliderProgress->SetValue(sliderProgress->value + (_curPercent - sliderProgress->value) * .1f);
   bar->SetActive(GameTime::UnscaledNow() > _start + LONG);
   if (bar->IsActive()) TxtProgress->SetText(Util::GetLocalize("loading_progress", sliderProgress->value * 100));

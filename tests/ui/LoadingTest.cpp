@@ -60,6 +60,9 @@ TEST_F(Loading, ANewPlayerIsInHisFirstLevelWithinASecond) {
   game.Run(.6f);
   EXPECT_FALSE(Scene::Find("UILoading"));
   EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  EXPECT_TRUE(UIManager::IsOpen("UIStoryPop")) << "why there is a battle at all";
+  game.Run(9);
+  EXPECT_FALSE(UIManager::IsOpen("UIStoryPop"));
 }
 
 TEST_F(Loading, FetchesWhatIsNewAndKeepsIt) {

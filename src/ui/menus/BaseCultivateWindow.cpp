@@ -81,6 +81,7 @@ class BaseCultivateWindow final : public WindowBase {
   void RefreshCostItems() {
     const bool hasNext = BaseCultivateModule::Instance().GetNextLevel() > 0;
     btnUpgrade->SetActive(hasNext);
+    btnUpgrade->grey = BagModule::Instance().IsEnough(NextPrice()) ? 0.f : 1.f;
     maxTip->SetActive(!hasNext);
     ShowRows(costTemp, NextPrice());
   }

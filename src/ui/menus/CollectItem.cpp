@@ -1,6 +1,8 @@
 #include "ui/menus/CollectItem.h"
 
 #include "config/Heroes.h"
+#include "config/Levels.h"
+#include "config/Progress.h"
 #include "config/Props.h"
 #include "config/Towers.h"
 #include "framework/UIManager.h"
@@ -13,17 +15,25 @@
 class UIHeroPop;
 class UITowerPop;
 
+// "Level 12", or what else opens it.
+static std::string WhenOf(int unlock) {
+  const UnLockCfg* row = UnLockConfig::Get(unlock);
+  return row && row->UnlockType == EUnlockType::PassLevel && LevelConfig::Get(row->Condition)
+             ? Util::GetLocalize("collect_when", row->Condition)
+             : UnlockManager::GetUnlockTip(unlock);
+}
+
 void CollectItem::Show(const Card& card) {
   ShowFace(*quality, *icon, card.quality, card.icon);
   art->SetSprite(fmt::format("quality/art_{}", card.quality));
   textName->SetText(card.name);
   textLockedName->SetText(card.name);
   textLevel->SetText(fmt::format("Lv {}", card.level));
-  textWhen->SetText(UnlockManager::GetUnlockTip(card.unlock));
+  textWhen->SetText(WhenOf(card.unlock));
   mask->SetActive(!card.isUnlocked);
   textName->object->SetActive(card.isUnlocked);
-  textLevel->object->Parent()->SetActive(card.isUnlocked);
-  if (targetTags) targetTags->Show(card.isUnlocked ? card.targets : std::vector<EEnemyType>());
+  textLevel->object->Parent()->SetActive(card.isUnlocked && card.hasLevels);
+  if (targetTags) targetTags->Show(card.targets);
 
   const bool hasNext = card.isUnlocked && card.price.size() > 0;
   shards->object->SetActive(hasNext);
@@ -65,7 +75,8 @@ void TowerItem::SetData(const TowerData& tower) {
         .isUnlocked = tower.Unlock,
         .canGrow = TowerModule::Instance().GetTowerUpLevel(tower, false) > 0,
         .price = next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
-        .targets = row->TargetTypes});
+        .targets = row->TargetTypes,
+        .hasLevels = row->Type == ETowerType::Tower});
 }
 void TowerItem::OnClickOpen() { UIManager::OpenPop<UITowerPop>(_id); }
 EXPORT_CLASS(TowerItem)

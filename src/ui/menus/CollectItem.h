@@ -24,6 +24,7 @@ class CollectItem : public Component {
     bool isUnlocked = false, canGrow = false;
     BagModule::Costs price = {};  // of the next level, its own shards first; empty at the highest
     std::vector<EEnemyType> targets = {};
+    bool hasLevels = true;
   };
   void Show(const Card& card);
   int _id = 0;  // RoleCfg or TowerInfoCfg

@@ -9,6 +9,7 @@
 #include "ui/Faces.h"
 #include "ui/menus/MainTab.h"
 
+class UIExchangeBox;
 class UIStaminaChargePop;
 
 void ConsumeProp::SetData(int propId, double number) {
@@ -25,6 +26,10 @@ void ConsumeProp::OnClickAdd() {
     GlobalEvent::DispatchEvent<EGameEvent::MainTab>(tab, static_cast<int>(shop));
     UIManager::CloseAllByLayer(EWindowLayer::Popup);
   };
+  // As long as the shop is not there, Gems can still be swapped.
+  const ExchangeCfg* swap = BagModule::GetExchangeCfgByTarget(_propId);
+  if (swap && !IsTabOpen(EMainTab::Shop) && BagModule::Instance().GetPropNum(swap->FromType) >= swap->FromValue)
+    return UIManager::OpenPop<UIExchangeBox>(swap->ID, 1);
   const PropCfg* prop = PropConfig::Get(_propId);
   switch (prop ? prop->RewardType : ERewardType::None) {
     case ERewardType::Coin: return go(EMainTab::Shop, EShopType::Resource);

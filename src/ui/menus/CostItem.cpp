@@ -7,6 +7,7 @@
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 
+class PropPop;
 class UIExchangeBox;
 
 void CostItem::Show(const BagModule::Costs::Entry& cost) {
@@ -16,7 +17,10 @@ void CostItem::Show(const BagModule::Costs::Entry& cost) {
   text->SetText(fmt::format("{}/{}", Enough(isEnough, text->text), Extend::ToShort(count)));
 }
 
+void CostItem::OnClick() { UIManager::OpenPop<PropPop>(_prop); }
+
 void CostItem::ShowHeld(int prop) {
+  _prop = prop;
   if (const PropCfg* row = PropConfig::Get(prop)) icon->SetSprite(PictureOf(*row));
   text->SetText(Extend::ToShort(BagModule::Instance().GetPropNum(prop), true));
 }

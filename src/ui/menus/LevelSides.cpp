@@ -5,13 +5,16 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
+#include "framework/TimeHelper.h"
 #include "framework/Util.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
+#include "player/LimitGainModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/RankingModule.h"
+#include "player/ShopModule.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/MainTab.h"
 #include "ui/menus/RedTipsView.h"
@@ -78,6 +81,7 @@ class LevelSides final : public Component {
   void OnEnabled() override {
     GlobalEvent::AddEvent<EGameEvent::RedUpdate>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [] { OpenActivities(); });
     GlobalEvent::AddEvent<EGameEvent::ActivityChange>(active, [this] {
       Refresh();
@@ -87,7 +91,7 @@ class LevelSides final : public Component {
     OpenActivities();
   }
 
-  FIELDS_OF(Component, offlineFigure, activityEnterTemp)
+  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks)
 
  private:
   void Go(const Side& side) {
@@ -110,12 +114,25 @@ class LevelSides final : public Component {
       button->SetActive(IsOpen(side));
       button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
     }
+    goGainWorks->SetActive(LimitGainModule::Instance().CheckInWork());
     std::vector<const ActivityCfg*> activities;
     for (int id : ActivityManager::GetOpenActivity())
-      if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasTemplate(row->Window))
+      if (const ActivityCfg* row = ActivityConfig::Get(id);
+          row->ShowInCollect && HasTemplate(row->Window) && HasOffer(id))
         activities.push_back(row);
     ShowRows(activityEnterTemp, activities);
     offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
+  }
+
+  // Limited gifts are there only as long as one of them can be had.
+  static bool HasOffer(int activity) {
+    if (activity != ActivityModule::LIMIT_GIFT) return true;
+    const std::vector<int> gifts = ActivityManager::GetActivityGift(activity);
+    return std::any_of(gifts.begin(), gifts.end(), [](int gift) {
+      const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+      return row && static_cast<double>(ShopModule::Instance().GetGoodsData(row->GoodsID).EndTime) >
+                        TimeHelper::GetTimeStamp();
+    });
   }
 
   // Those that come by themselves: what gathered meanwhile and one offer when the player comes back, another offer
@@ -140,6 +157,7 @@ class LevelSides final : public Component {
   }
 
   Bound<Clips> offlineFigure;
+  Bound<Object> goGainWorks;
   Bound<ActivityEnterView> activityEnterTemp;
 };
 EXPORT_CLASS(LevelSides)

@@ -1,15 +1,18 @@
 #include "ui/menus/ResourceBar.h"
 
 #include "config/Progress.h"
+#include "engine/Template.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
+#include "framework/Util.h"
 #include "player/BagModule.h"
 #include "player/PlayerModule.h"
 #include "player/StaminaModule.h"
 #include "ui/menus/MainTab.h"
 
 class UILevelSettingPop;
+class UIProfilePop;
 
 namespace {
 constexpr int SHOWN[] = {BagModule::COIN, BagModule::DIAMOND, BagModule::STAMINA, BagModule::NO_AD_CARD};
@@ -56,5 +59,10 @@ void ResourceBar::RefreshHead() {
     frame->SetSprite(row->Atlas + "/" + row->Sprite);
 }
 
+// Who the player is; until there is more to tell, a word.
+void ResourceBar::OnClickAvatar() {
+  if (!HasTemplate("UIProfilePop")) return Util::FloatTips("profile_soon");
+  UIManager::OpenPop<UIProfilePop>();
+}
 void ResourceBar::OnClickSetting() { UIManager::OpenPop<UILevelSettingPop>(); }
 EXPORT_CLASS(ResourceBar)

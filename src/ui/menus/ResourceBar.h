@@ -13,10 +13,11 @@ class ResourceBar final : public Component {
   void OnEnabled() override;
   void OnFrame() override;
   void OnClickSetting();
+  void OnClickAvatar();
 
   FIELDS_OF(Component, consumePropsRoot, coin, diamond, stamina, noAdCard, staminaCountdownText, avatar, frame,
             settingBtn)
-  ACTIONS(&ResourceBar::OnClickSetting)
+  ACTIONS(&ResourceBar::OnClickSetting, &ResourceBar::OnClickAvatar)
 
  private:
   void SetProp(int id);

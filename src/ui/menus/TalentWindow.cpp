@@ -112,6 +112,7 @@ class TalentWindow final : public WindowBase {
   }
   void RefreshCostItems() {
     btnUpgrade->SetActive(Next());
+    btnUpgrade->grey = BagModule::Instance().IsEnough(Price()) ? 0.f : 1.f;
     maxTip->SetActive(!Next());
     ShowRows(costTemp, Price());
   }

@@ -1,14 +1,11 @@
 #include "engine/Button.h"
 #include "framework/WindowBase.h"
-#include "player/Popups.h"
 
-// A small story, picture by picture. A tap leads to the next one at once. Arguments: its name in the template, and what
-// happens afterwards, which may be missing.
+// A small story, picture by picture. A tap leads to the next one at once. Argument: its name in the template.
 class UIStoryPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    GameTime::Pause(shown, "story");
     const auto name = Arg<std::string>(0);
     for (const auto& story : stories) {
       story->SetActive(story->Name() == name);
@@ -36,9 +33,7 @@ class UIStoryPop final : public WindowBase {
       co_await Until([this, end] { return _isTapped || GameTime::UnscaledNow() >= end; });
       if (scene != story.Children().back()) scene->Find("text")->SetActive(false);
     }
-    const auto next = Arg<std::function<void()>>(1);
     Close();
-    if (next) next();
   }
 
   std::vector<Bound<Object>> stories;

@@ -41,7 +41,7 @@ class UITowerPop final : public WindowBase {
     if (next) ++grown.Level;
     details->Show(TowerModule::GetTowerAttr(*_towerData), TowerModule::GetTowerAttr(grown),
                   next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
-                  _towerData->Unlock);
+                  _towerData->Unlock && row->Type == ETowerType::Tower);
     details->uplevelList->Refresh(*_towerData);
   }
 
