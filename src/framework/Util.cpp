@@ -176,8 +176,7 @@ void Util::TopFloatTips(std::string_view key) {
   UIManager::OpenWindowWithOrder("UIFloatTips", EWindowLayer::Float, 2000, WindowArgs::Of(GetLocalize(key)));
 }
 
-// As the player's language writes numbers: "0,5 %" in German, "0.5%" in English.
-static std::string InTheirWriting(std::string number) {
+std::string Util::InTheirWriting(std::string number) {
   const ELanguageType language = SettingModule::Instance().Language();
   const auto isOneOf = [language](std::initializer_list<ELanguageType> all) {
     return std::find(all.begin(), all.end(), language) != all.end();
@@ -219,7 +218,7 @@ std::string Extend::ToShort(double value, bool isInt) {
   for (; std::abs(value) > LARGEST && std::isfinite(value); ++unit) value /= 1000;
   const std::string suffix = unit < COUNT ? UNITS[unit] : std::string(UNITS[unit % COUNT]) + UNITS[COUNT - 1];
   const double size = std::abs(value);
-  return InTheirWriting(size < 100    ? Util::Format("{0:0.##}{1}", value, suffix)
-                        : size < 1000 ? Util::Format("{0:0.#}{1}", value, suffix)
-                                      : Util::Format("{0:0}{1}", std::floor(value), suffix));
+  return Util::InTheirWriting(size < 100    ? Util::Format("{0:0.##}{1}", value, suffix)
+                              : size < 1000 ? Util::Format("{0:0.#}{1}", value, suffix)
+                                            : Util::Format("{0:0}{1}", std::floor(value), suffix));
 }

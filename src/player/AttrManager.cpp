@@ -25,7 +25,8 @@ float AttrManager::GetConfigAttr(EAttr type, float number) {
 std::string AttrManager::GetConfigAttrString(const AttributeCfg& row, int value) {
   if (row.IsInt) return std::to_string(value);
   const double number = static_cast<double>(value) / row.Divide;
-  return row.IsPercent ? Util::Format("{0}%", static_cast<float>(number * 100)) : Util::Format("{0:0.##}", number);
+  return Util::InTheirWriting(row.IsPercent ? Util::Format("{0}%", static_cast<float>(number * 100))
+                                            : Util::Format("{0:0.##}", number));
 }
 
 AttrManager::Attributes AttrManager::ToAttrDic(std::span<const EAttr> types, std::span<const int> values) {

@@ -43,7 +43,7 @@ std::string BuffExt::GetDesc(const BuffCfg& buff, std::string_view numberColour)
     for (int id : buff.Args)
       if (const BuffCfg* given = BuffConfig::Get(id)) numbers.Add(given->AttrTypes, given->AttrValues);
   // Last comes the health at which it works.
-  for (int share : buff.Conditions) numbers.texts.push_back(fmt::format("{}%", share));
+  for (int share : buff.Conditions) numbers.texts.push_back(Util::InTheirWriting(fmt::format("{}%", share)));
   if (!numberColour.empty())
     for (std::string& text : numbers.texts) text = fmt::format("<color={}>{}</color>", numberColour, text);
   return numbers.In(buff.Desc);

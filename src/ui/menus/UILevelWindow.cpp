@@ -191,7 +191,10 @@ class UILevelWindow final : public WindowBase {
       const UnLockCfg& row = *UnLockConfig::Get(id);
       icon.SetSprite(PictureOf(row));
     });
-    textUnlockTips->SetText(Util::GetLocalize("tower_lock_tip", UnLockConfig::Get(_listUnlock.front())->Condition));
+    const UnLockCfg& first = *UnLockConfig::Get(_listUnlock.front());
+    textUnlockTips->SetText(_listUnlock.size() == 1
+                                ? Util::GetLocalize("unlock_next", Util::GetLocalize(first.FunctionName), level)
+                                : Util::GetLocalize("tower_lock_tip", level));
   }
 
   // A battle that the program did not survive goes on if the player likes.
