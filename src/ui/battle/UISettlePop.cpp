@@ -29,6 +29,7 @@
 #include "ui/menus/RewardItemView.h"
 #include "ui/menus/StarRow.h"
 
+class RewardsShowPop;
 class UIStaminaChargePop;
 
 // What one kind of towers did in the run, and how it stands at the end.
@@ -103,14 +104,14 @@ class UISettlePop final : public WindowBase {
     panelReward->SetActive(on);
     panelData->SetActive(!on);
   }
-  void OnClickReceive() { Receive(false); }
-  // The same level anew. What was in a chest he sees when he is back in the menu.
+  void OnClickReceive() { Receive(); }
+  // The same level anew.
   void OnClickAgain() {
     const BattleData* run = BattleModule::Instance().Data();
     if (_isOver || !run) return;
     const int level = run->Level;
     if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
-    Receive(false);
+    Receive(false, true);
     BattleManager::Start(EBattleType::Main, level);
   }
   void OnClickDouble() {
@@ -128,13 +129,16 @@ class UISettlePop final : public WindowBase {
     if (co_await BattleShop::DoubleReward()) Receive(true);
   }
 
-  // What he has not seen here the player sees in the menu: the contents of chests, and whatever became more.
-  void Receive(bool isDoubled) {
+  // What he has not seen here the player sees in the menu: the contents of chests, and whatever became more. If
+  // another battle comes first, he sees it after that.
+  void Receive(bool isDoubled = false, bool isLater = false) {
     if (std::exchange(_isOver, true)) return;
     const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
     const bool isMore = isDoubled || !VIPModule::Instance().CalcAdditionalProps(rewards).empty();
     BattleManager::Out();
-    RewardManager::GetReward(rewards, isMore || std::any_of(rewards.begin(), rewards.end(), IsChest));
+    const bool isNews = isMore || std::any_of(rewards.begin(), rewards.end(), IsChest);
+    const std::vector<RewardShow> given = RewardManager::GetReward(rewards, isNews && !isLater);
+    if (isNews && isLater) UIManager::PushPop<RewardsShowPop>(0, true, given);
   }
 
   // A small gift may lie below. The title stays where it is, whatever the pages hold.
