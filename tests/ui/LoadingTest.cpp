@@ -60,9 +60,16 @@ TEST_F(Loading, ANewPlayerIsInHisFirstLevelWithinASecond) {
   game.Run(.6f);
   EXPECT_FALSE(Scene::Find("UILoading"));
   EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  const auto hasLesson = [] {
+    const Object* tip = Scene::Find("GuideWindow/tip");
+    return tip && tip->IsActive();
+  };
+  game.Run(5);
   EXPECT_TRUE(UIManager::IsOpen("UIStoryPop")) << "why there is a battle at all";
-  game.Run(9);
+  EXPECT_FALSE(hasLesson()) << "it waits below";
+  game.Run(5);
   EXPECT_FALSE(UIManager::IsOpen("UIStoryPop"));
+  EXPECT_TRUE(hasLesson());
 }
 
 TEST_F(Loading, FetchesWhatIsNewAndKeepsIt) {

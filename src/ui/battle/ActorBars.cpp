@@ -56,6 +56,9 @@ EXPORT_CLASS(HpBarView)
 void HpHomeBarView::UpdateHp(const ActorBase& actor) {
   HpBarView::UpdateHp(actor);
   if (std::abs(actor.ShieldPercent() - shield->value) > .0001f) shield->SetValue(actor.ShieldPercent());
+  constexpr float NOTHING = .005f;  // health counts in whole percents
+  half->grey = actor.HpPercent() > .5f - NOTHING ? 0.f : 1.f;
+  whole->grey = actor.HpPercent() > 1 - NOTHING ? 0.f : 1.f;
 }
 
 glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {

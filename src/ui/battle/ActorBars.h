@@ -40,7 +40,7 @@ class HpBarView : public ActorBar {
 // The home's lies below it and also tells its shield.
 class HpHomeBarView final : public HpBarView {
  public:
-  FIELDS_OF(HpBarView, shield)
+  FIELDS_OF(HpBarView, shield, half, whole)
 
  protected:
   void UpdateHp(const ActorBase& actor) override;
@@ -48,6 +48,7 @@ class HpHomeBarView final : public HpBarView {
 
  private:
   Bound<ProgressBar> shield;
+  Bound<Object> half, whole;  // the stars that so much health still earns
 };
 
 // Several bars, one behind the other, and how many of them are left. When one is empty, the next lies open.
