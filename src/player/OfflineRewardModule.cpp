@@ -63,6 +63,10 @@ double OfflineRewardModule::Elapsed() const {
   return std::max(0., TimeHelper::GetTimeStamp() - _offlineStartTime.Get());
 }
 
+float OfflineRewardModule::Gathered() const {
+  return static_cast<float>(std::min(Elapsed(), double(GetOfflineMaxHours()) * HOUR));
+}
+
 std::string OfflineRewardModule::OfflineHour() const {
   const bool isFull = Elapsed() >= GetOfflineMaxHours() * HOUR;
   return Util::GetLocalize("Offline_Reward_1", isFull ? Util::GetLocalize("Offline_Reward_3")

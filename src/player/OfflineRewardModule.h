@@ -13,6 +13,7 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   const std::vector<RewardShow>& RewardShowList() const { return _rewardShowList.Get(); }
   int GetOfflineMaxHours() const;
   std::string OfflineHour() const;  // how long it has gathered, as a sentence
+  float Gathered() const;           // the same in seconds, up to the maximum
   bool TakeReturn();                // true once after each time the player was away and something gathered
   void GetReward();                 // empties it
   bool PatrolForStamina();

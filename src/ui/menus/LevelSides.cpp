@@ -89,11 +89,19 @@ class LevelSides final : public Component {
     });
     Refresh();
     OpenActivities();
+    Start(active, TellTime());
   }
 
-  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks)
+  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks, textGathered)
 
  private:
+  // For how long the patrol has been out.
+  Task<> TellTime() {
+    while (true) {
+      textGathered->SetText(TimeHelper::SecondsToHM(OfflineRewardModule::Instance().Gathered()));
+      co_await UnscaledSeconds(10);
+    }
+  }
   void Go(const Side& side) {
     if (side.shop != EShopType::None)
       GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Shop, static_cast<int>(side.shop));
@@ -158,6 +166,7 @@ class LevelSides final : public Component {
 
   Bound<Clips> offlineFigure;
   Bound<Object> goGainWorks;
+  Bound<Text> textGathered;
   Bound<ActivityEnterView> activityEnterTemp;
 };
 EXPORT_CLASS(LevelSides)

@@ -22,7 +22,10 @@ class SignDayView final : public Component {
     CurrImg->SetActive(!isSigned && sign.SevenDaySignNum() == row.ID);
     std::vector<RewardShow> shown = ToRewardShow(row.PropType, row.PropNum);
     if (!isLast && shown.size() > 1) shown.resize(1);
-    for (RewardItemView* reward : ShowRows(RewardItemBase, shown)) reward->tapped = [this] { OnClick(); };
+    for (RewardItemView* reward : ShowRows(RewardItemBase, shown)) {
+      reward->SetTaken(isSigned);
+      reward->tapped = [this] { OnClick(); };
+    }
   }
   void OnClick() {
     UIManager::OpenPop<UITipsPop>(
