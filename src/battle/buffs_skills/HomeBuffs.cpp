@@ -7,7 +7,8 @@
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/enemies/ActorEnemyDragon.h"
+#include "config/ConstValue.h"
 #include "engine/Clips.h"
 #include "engine/ObjectPool.h"
 
@@ -47,7 +48,20 @@ class BuffHomeInvincible final : public BuffDuration {
   }
 
  private:
+  // A dragon backs off a good way, towards the beginning of his road.
+  static void SendBack(const DragonLevelCfg& level) {
+    constexpr float STEP = 5 * ActorEnemyDragon::Space;
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
+      if (auto* head = dynamic_cast<ActorEnemyDragonHead*>(enemy))
+        head->GotoBack(head->UseProgress() + STEP * static_cast<float>(level.ReviveBack) / head->PathLength(),
+                       ConstValue::DragonBackSpeedRevive);
+  }
+
   Task<> Blast() {
+    if (const BattleData* run = BattleModule::Instance().Data(); run->Type == EBattleType::Dragon) {
+      if (const DragonLevelCfg* level = DragonLevelConfig::Get(run->Level)) SendBack(*level);
+      co_return;
+    }
     const Camera& camera = *BattleRoot::Instance().sceneCamera;
     PlayWorldEffect("eff_hedantexiao", BattleManager::Map().ViewRect().Centre(),
                     {.duration = 2, .scale = camera.halfHeight * .125f});

@@ -28,7 +28,13 @@ void BattleModule::Init() {
   _lockTowerMaxNum = ConstValue::DefaultLockTowerMaxNum;
   if (_cacheData.Get().empty()) return;
   _battleData = FromJson<BattleData>(_cacheData.Get());
-  if (_battleData) {
+  if (_battleData && _battleData->Type == EBattleType::Dragon) {
+    // Nobody goes on with a dragon who was left alone, but what he had lost by then is the player's.
+    std::vector<RewardShow> collected;
+    for (const auto& [prop, count] : _battleData->DicCollect) collected.push_back({prop, count});
+    if (!collected.empty()) AddSettleReward(collected);
+    ClearBattleData();
+  } else if (_battleData) {
     _battleData->CostStartTime = Clock();
   } else {
     Log::Error("the saved battle cannot be read and is given up");
@@ -150,6 +156,7 @@ bool BattleModule::AddDropReward(int id, int num) {
   }
   if (!_battleData || _battleData->Type != EBattleType::Dragon) return false;
   _battleData->DicCollect[id] += num;
+  SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::BattleCollect>();
   return true;
 }

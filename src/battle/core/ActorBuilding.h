@@ -101,9 +101,10 @@ class ActorBuilding : public ActorBase {
   std::optional<glm::vec2> _prePos;  // where it was taken up
   Object* _tsBase = nullptr;         // lifted when it is selected
 
+  virtual void SetStandbyIndex(int index);
+
  private:
   friend class BattleStandby;
-  void SetStandbyIndex(int index);
   int AnchorIndex() const;  // the cell under its anchor where it is right now, -1 off the board
   void Leave();             // the bar or the storage slot
   void UpdateSortOrder();

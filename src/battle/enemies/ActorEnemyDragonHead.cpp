@@ -163,7 +163,7 @@ void ActorEnemyDragonHead::SetProgress(float share, bool onlySelf) {
 }
 
 void ActorEnemyDragonHead::GotoBack(float share, float speed) {
-  _machine.Goto(EEnemyState::Back, {.backTo = std::min(share, Progress()), .backSpeed = speed});
+  _machine.ForceGoto(EEnemyState::Back, {.backTo = std::min(share, Progress()), .backSpeed = speed});
 }
 
 bool ActorEnemyDragonHead::CheckBack() {
@@ -182,7 +182,7 @@ bool ActorEnemyDragonHead::CheckBack() {
 float ActorEnemyDragonHead::GetBackTo() const {
   float place = -1;
   for (std::size_t i = _listBody.size(); i-- > 0;)
-    if (const ActorEnemyDragon* body = _listBody[i].Get(); body && body->hasJoined)
+    if (const ActorEnemyDragon* body = _listBody[i].Get(); body && body->hasJoined && body->Progress() > AT_HOLE)
       place = place < 0 ? body->Progress() : place + body->UseProgress();
   return place < 0 ? 0 : std::min(place + UseProgress(), 1.f);
 }

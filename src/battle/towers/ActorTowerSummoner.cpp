@@ -70,6 +70,14 @@ void ActorTowerSummoner::RenewSummon() {
     RestartSummon();
 }
 
+// Back on the tray during a fight: its units go, and it sends out others as soon as it stands somewhere else.
+void ActorTowerSummoner::SetStandbyIndex(int index) {
+  ActorTower::SetStandbyIndex(index);
+  if (index < 0) return;
+  ClearSummon();
+  ClearCD();
+}
+
 // ---- the flag
 
 bool ActorTowerSummoner::CheckFlagValid(int flag) const {
@@ -111,7 +119,10 @@ void ActorTowerSummoner::ShowRange(bool show) {
   ShowFlag(show);
 }
 
-void ActorTowerFlag::OnBeginDrag(const PointerEvent& event) { _finger = event.finger; }
+void ActorTowerFlag::OnBeginDrag(const PointerEvent& event) {
+  _finger = event.finger;
+  if (goMove) goMove->SetActive(true);
+}
 
 void ActorTowerFlag::OnFrame() {
   if (_finger < 0) return;
@@ -120,8 +131,13 @@ void ActorTowerFlag::OnFrame() {
   object->SetWorldPosition(at);
 }
 
-void ActorTowerFlag::OnEndDrag(const PointerEvent&) {
+void ActorTowerFlag::OnDisabled() {
   _finger = -1;
+  if (goMove) goMove->SetActive(false);
+}
+
+void ActorTowerFlag::OnEndDrag(const PointerEvent&) {
+  OnDisabled();
   _tower->ShowFlag(true);
   BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
 }

@@ -28,6 +28,7 @@ class ActorTowerSummoner : public ActorTower {
  protected:
   void CheckTarget() override {}
   void LookAtTarget() override {}
+  void SetStandbyIndex(int index) override;
   int FindFlag();  // another one if roads or the tower have moved
   void RestartSummon();
   void RenewSummon();            // the same, if some of them are still there
@@ -44,11 +45,14 @@ class ActorTowerSummoner : public ActorTower {
 // The flag itself, which can be dragged to another cell.
 class ActorTowerFlag final : public Component {
  public:
+  Maybe<Object> goMove;  // seen while it is dragged
+  FIELDS_OF(Component, goMove)
+
   void OnCreated() override { _tower = object->GetAbove<ActorTowerSummoner>(); }
   void OnBeginDrag(const PointerEvent& event) override;
   void OnFrame() override;
   void OnEndDrag(const PointerEvent&) override;
-  void OnDisabled() override { _finger = -1; }
+  void OnDisabled() override;
 
  private:
   ActorTowerSummoner* _tower = nullptr;

@@ -65,13 +65,12 @@ class UIBuildingOperatePop final : public WindowBase {
     AddListener<EGameEvent::BattleState>([this] { OnClickClose(); });
     _building = BattleManager::Actors().buildings.Find(Arg<int>(0));
     operateMask->Show(_building.Get());
-    const bool isBuilding = BattleManager::State() == EBattleState::Building;
     const auto* road = dynamic_cast<ActorRoad*>(_building.Get());
     btnSave->object->SetActive(road);
     btnInfo->object->SetActive(_building && !road);
     btnRot->object->SetActive(road);
     btnRot->object->grey = road && road->MoreValidResult() ? 0 : 1;
-    btnCancel->object->SetActive(isBuilding);
+    btnCancel->object->SetActive(BattleRoot::Instance().Standby->IsShown());
     if (road) BattleRoot::Instance().OnOperateRoad(*road);
     ShowRing();
   }

@@ -1,0 +1,250 @@
+#include <gtest/gtest.h>
+
+#include <glm/geometric.hpp>
+
+#include "battle/controller/BattleModeDragon.h"
+#include "battle/controller/BattleModule.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/towers/ActorTower.h"
+#include "config/ConstValue.h"
+#include "engine/Pointer.h"
+#include "framework/GameEvents.h"
+#include "player/BagModule.h"
+#include "player/ChallengeModule.h"
+#include "player/LevelModule.h"
+#include "player/TimesModule.h"
+#include "start/modules.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
+
+namespace {
+constexpr int HEAD = 8001, BALL = 8002, GEMS = 2, PIECES = 4;
+constexpr float EPSILON = 1e-3f;
+
+// Coil's first road with a dragon of our own, from the start of the countdown.
+class DragonBattle : public testing::Test {
+ protected:
+  void Begin(int balls) {
+    OpenTables();
+    StartPlayerModules();
+    auto levels = DragonLevelConfig::GetList();
+    DragonLevelCfg& row = levels.front();
+    row.SegmentGroup_1.assign(static_cast<std::size_t>(balls) + 1, BALL);
+    row.SegmentGroup_1[0] = HEAD;
+    row.SegmentAdd_1.assign(row.SegmentGroup_1.size(), 0);
+    row.SegmentReward_1.assign(row.SegmentGroup_1.size(), "");
+    row.SegmentReward_1[1] = "2|5";
+    row.SegmentBox_1.assign(row.SegmentGroup_1.size(), -1);
+    row.SegmentExp = 0;
+    DragonLevelConfig::SetList(std::move(levels));
+    BattleManager::Init();
+    GlobalEvent::AddEvent<EGameEvent::BattleSettle>(life, [this](EBattleType, int, bool isWin) {
+      ++ends;
+      isWon = isWin;
+    });
+    BattleManager::Start(EBattleType::Dragon, 1);
+    game.Run(2.1f);
+  }
+  // Until all are out, and nobody shoots.
+  void ComeOut(int balls) {
+    Begin(balls);
+    Mode().buildings.Home()->SetCanDoSkill(false);
+    for (ActorHomeTower* cannon : Mode().buildings.Home()->homeTowers) cannon->SetEnabled(false);
+    for (int i = 0; i < 600 && (Mode().CreatedEnemyCount() <= balls || Balls().back()->Progress() < .05f); ++i) game.Run(.1f);
+  }
+  ~DragonBattle() override { BattleManager::Out(); }
+
+  static BattleModeDragon& Mode() { return dynamic_cast<BattleModeDragon&>(*BattleManager::BattleMode()); }
+  static std::vector<ActorEnemyDragon*> Balls() {
+    std::vector<ActorEnemyDragon*> balls;
+    for (ActorEnemyBase* enemy : Mode().actors.enemies.All())
+      if (auto* piece = dynamic_cast<ActorEnemyDragon*>(enemy);
+          piece && piece->IsMain() && !dynamic_cast<ActorEnemyDragonHead*>(piece))
+        balls.push_back(piece);
+    return balls;
+  }
+  static ActorEnemyDragonHead* Head() {
+    for (ActorEnemyBase* enemy : Mode().actors.enemies.All())
+      if (auto* head = dynamic_cast<ActorEnemyDragonHead*>(enemy)) return head;
+    return nullptr;
+  }
+  static void Open(ActorEnemyDragon& ball) { ball.OnHurt({.Damage = 1e9}); }
+
+  Game game;
+  Life life;
+  int ends = 0;
+  bool isWon = false;
+  KeepTables<DragonLevelConfig> keep;
+};
+
+TEST_F(DragonBattle, ComesAfterACountdownBallByBall) {
+  std::vector<int> seconds;
+  GlobalEvent::AddEvent<EGameEvent::BattleDelayStart>(life, [&](int left) { seconds.push_back(left); });
+  Begin(5);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Wait);
+  EXPECT_EQ(TimesModule::GetTimes(ChallengeConfig::Get(EChallengeType::Dragon)->ChallengeTimes), 1) << "of two";
+  game.Run(10.2f);
+  EXPECT_EQ(seconds, (std::vector{10, 9, 8, 7, 6, 5, 4, 3, 2, 1, 0}));
+  ASSERT_TRUE(Head());
+  game.Run(8);
+  const auto balls = Balls();
+  ASSERT_EQ(balls.size(), 5u);
+  EXPECT_EQ(Mode().actors.enemies.All().size(), 1u + 5 * PIECES);
+  // One behind the other, as long as they are, and the head in front.
+  const float length = Head()->PathLength();
+  float place = Head()->Progress() - Head()->UseProgress();
+  for (const ActorEnemyDragon* ball : balls) {
+    EXPECT_NEAR(ball->Progress(), place, EPSILON);
+    place -= PIECES * ActorEnemyDragon::Space / length;
+  }
+  EXPECT_FALSE(Head()->CanHit(0));
+  EXPECT_EQ(Head()->OnHurt({.Damage = 1e9}).Damage, 1e9);
+  EXPECT_EQ(Mode().actors.GetAllEnemy(0).Count(), 5) << "an area hurts a ball once";
+}
+
+TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
+  ComeOut(2);
+  ActorEnemyDragon& ball = *Balls().back();
+  const auto all = Mode().actors.enemies.All();
+  const double before = ball.Hp();
+  all.back()->OnHurt({.Damage = 7});  // its last piece
+  EXPECT_EQ(ball.Hp(), before - 7);
+  ball.AddBuff(4010101);
+  EXPECT_TRUE(Head()->GetBuff(4010101)) << "what makes one ball faster makes all of him faster";
+}
+
+TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {
+  ComeOut(5);
+  const auto balls = Balls();
+  const float head = Head()->Progress(), last = balls[4]->Progress();
+  const double gone = Mode().GetHPProgress();
+  Open(*balls[2]);
+  EXPECT_NEAR(Mode().GetHPProgress(), gone + .2, 1e-6);
+  while (Head()->State() != EEnemyState::Back) game.Run(.02f);
+  while (Head()->State() == EEnemyState::Back) game.Run(.02f);
+  EXPECT_NEAR(Head()->Progress(), head - PIECES * ActorEnemyDragon::Space / Head()->PathLength(), .01f);
+  EXPECT_NEAR(balls[4]->Progress(), last, .01f);
+  const float now = Head()->Progress();
+  game.Run(.5f);
+  EXPECT_GT(Head()->Progress(), now);
+}
+
+TEST_F(DragonBattle, GrowsAnotherHeadWhileOthersStillComeOut) {
+  Begin(12);
+  while (Balls().size() < 4) game.Run(.1f);
+  const float front = Balls().front()->Progress();
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(Head()->InsID());
+  EXPECT_FALSE(Head());
+  game.Run(.05f);
+  ASSERT_TRUE(Head());
+  EXPECT_GE(Head()->Progress(), front);
+  for (int i = 0; i < 600 && ends == 0; ++i) {
+    for (ActorEnemyDragon* ball : Balls())
+      if (ball->IsAlive()) Open(*ball);
+    game.Run(.1f);
+  }
+  EXPECT_TRUE(isWon);
+}
+
+TEST_F(DragonBattle, BacksOffWhenTheHomeIsRevivedWithHimAtTheGate) {
+  ComeOut(8);
+  while (Head()->Progress() < .999f) game.Run(.1f);
+  ActorHome& home = *Mode().buildings.Home();
+  home.OnHurt({.Damage = 1e9});
+  EXPECT_EQ(BattleManager::State(), EBattleState::HomeDead);
+  game.Run(3);
+  BattleManager::Revive();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+  while (Head()->State() == EEnemyState::Back) game.Run(.02f);
+  const float back = Head()->UseProgress() + 5 * ActorEnemyDragon::Space *
+                                                 static_cast<float>(DragonLevelConfig::Get(1)->ReviveBack) /
+                                                 Head()->PathLength();
+  EXPECT_NEAR(Head()->Progress(), back, .02f);
+  EXPECT_EQ(home.Hp(), home.GetHpMax());
+  EXPECT_EQ(ends, 0);
+}
+
+TEST_F(DragonBattle, PaysWhatWasCollectedAfterAKill) {
+  ComeOut(4);
+  Open(*Balls().front());
+  game.Run(.1f);
+  const double before = BagModule::Instance().GetPropNum(GEMS);
+  for (int start = 0; start < 2; ++start) {
+    game.Restart();
+    StartPlayerModules();
+    game.Run(.1f);
+    EXPECT_EQ(BagModule::Instance().GetPropNum(GEMS), before + 5) << "once";
+    EXPECT_FALSE(BattleModule::Instance().Data()) << "nobody goes on with him";
+  }
+}
+
+// He tramples one of two towers while they merge by themselves, or while the player brings one to the other.
+TEST_F(DragonBattle, AMergeEndsWithItsTower) {
+  OpenTables();
+  for (int level = 1; level < 9; ++level) LevelModule::Instance().PassLevel(true, level, 1, 1, false);
+  ComeOut(2);
+  Mode().buildings.ClearStandby();
+  constexpr int ARCHER = 40101;
+  const auto build = [](int cell) {
+    return static_cast<ActorTower*>(Mode().buildings.CreateBuilding({.id = ARCHER, .index = cell}));
+  };
+  const auto count = [] {
+    int towers = 0;
+    for (ActorBuilding* one : Mode().actors.buildings.All()) towers += one->CfgID() == ARCHER && one->InBattle();
+    return towers;
+  };
+  for (const bool takesFirst : {true, false}) {
+    SCOPED_TRACE(takesFirst);
+    BattleModule::Instance().AutoMerging.Set(true);
+    ActorTower *one = build(40), *other = build(50);
+    game.Run(ConstValue::AutoMergeInterval + ConstValue::AutoMergeFlyTime / 2);
+    ASSERT_EQ(count(), 2) << "it is on its way";
+    DamageData blow{.TargetID = (takesFirst ? one : other)->InsID()};
+    (takesFirst ? one : other)->OnDead(blow);
+    game.Run(1);
+    EXPECT_EQ(count(), 1);
+    BattleModule::Instance().AutoMerging.Set(false);
+
+    // The other one, in the player's hand.
+    ActorTower* left = takesFirst ? other : one;
+    left->Select(EBuildingSelectState::Move);
+    left->Move({.3f, 0});
+    DamageData last{.TargetID = left->InsID()};
+    left->OnDead(last);
+    game.Run(.2f);
+    EXPECT_EQ(count(), 0);
+  }
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+}
+
+TEST_F(DragonBattle, EndsOnceWhenTheLastBallsFallWithTheHome) {
+  ComeOut(2);
+  for (ActorEnemyDragon* ball : Balls()) Open(*ball);
+  Mode().buildings.Home()->OnHurt({.Damage = 1e9});
+  game.Run(1.5f);
+  EXPECT_EQ(ends, 0) << "he may still revive";
+  BattleManager::Settle(false);
+  BattleManager::Settle(true);
+  game.Run(3);
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(isWon);
+  EXPECT_EQ(ChallengeModule::Instance().GetChallengeData(EChallengeType::Dragon).Level, 1);
+  int gems = 0;
+  for (const RewardShow& reward : BattleModule::Instance().SettleReward())
+    if (reward.ID == GEMS) gems += reward.Num;
+  EXPECT_EQ(gems, 5) << "what was collected, once, and nothing for winning";
+}
+
+// The same, but the home holds.
+TEST_F(DragonBattle, IsWonOnceWhenTheLastBallsFallTogether) {
+  ComeOut(2);
+  for (ActorEnemyDragon* ball : Balls()) Open(*ball);
+  EXPECT_DOUBLE_EQ(Mode().GetHPProgress(), 1);
+  game.Run(4);
+  EXPECT_EQ(ends, 1);
+  EXPECT_TRUE(isWon);
+  EXPECT_EQ(ChallengeModule::Instance().GetChallengeData(EChallengeType::Dragon).Level, 2);
+}
+}  // namespace
