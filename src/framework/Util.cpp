@@ -11,8 +11,9 @@
 
 namespace {
 double FromDigits(double value, const char* format) {
-  const std::string text = fmt::format(fmt::runtime(format), value);
-  std::from_chars(text.data(), text.data() + text.size(), value);
+  char text[32];
+  const auto end = fmt::format_to_n(text, sizeof(text), fmt::runtime(format), value).out;
+  std::from_chars(text, end, value);
   return value;
 }
 
@@ -218,7 +219,6 @@ std::string Extend::ToShort(double value, bool isInt) {
   for (; std::abs(value) > LARGEST && std::isfinite(value); ++unit) value /= 1000;
   const std::string suffix = unit < COUNT ? UNITS[unit] : std::string(UNITS[unit % COUNT]) + UNITS[COUNT - 1];
   const double size = std::abs(value);
-  return Util::InTheirWriting(size < 100    ? Util::Format("{0:0.##}{1}", value, suffix)
-                              : size < 1000 ? Util::Format("{0:0.#}{1}", value, suffix)
-                                            : Util::Format("{0:0}{1}", std::floor(value), suffix));
+  return Util::InTheirWriting(
+      (size < 1000 ? Decimals(value, 0, size < 100 ? 2 : 1) : Decimals(std::floor(value), 0, 0)) + suffix);
 }

@@ -140,7 +140,7 @@ TEST_F(SavedRun, ItsRewardsWaitUntilTheyAreTaken) {
 }
 
 TEST_F(SavedRun, LocksAndStorageFollowTheirLimits) {
-  ASSERT_TRUE(Module().CreateBattleData(EBattleType::Dragon, 5, 1));
+  ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5, 1));
   for (int place = 0; place < 4; ++place) EXPECT_TRUE(Module().LockTower(place, true));
   EXPECT_FALSE(Module().LockTower(4, true));
   EXPECT_TRUE(Module().LockTower(0, false));
@@ -149,10 +149,10 @@ TEST_F(SavedRun, LocksAndStorageFollowTheirLimits) {
   Kill();
   EXPECT_TRUE(Module().GetLockState(4));
 
-  Module().UnlockStorage(EBattleType::Dragon, 5);
-  ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));
-  EXPECT_FALSE(Module().Data()->StorageUnlock);
+  Module().UnlockStorage(EBattleType::Main, 5);
   ASSERT_TRUE(Module().CreateBattleData(EBattleType::Dragon, 5));
+  EXPECT_FALSE(Module().Data()->StorageUnlock);
+  ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));
   EXPECT_TRUE(Module().Data()->StorageUnlock);
 }
 }  // namespace

@@ -52,7 +52,8 @@ class DragonBattle : public testing::Test {
     Begin(balls);
     Mode().buildings.Home()->SetCanDoSkill(false);
     for (ActorHomeTower* cannon : Mode().buildings.Home()->homeTowers) cannon->SetEnabled(false);
-    for (int i = 0; i < 600 && (Mode().CreatedEnemyCount() <= balls || Balls().back()->Progress() < .05f); ++i) game.Run(.1f);
+    for (int i = 0; i < 600 && (Mode().CreatedEnemyCount() <= balls || Balls().back()->Progress() < .05f); ++i)
+      game.Run(.1f);
   }
   ~DragonBattle() override { BattleManager::Out(); }
 

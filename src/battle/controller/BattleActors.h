@@ -37,7 +37,8 @@ class ActorRegistry {
     const auto found = std::find(_list.begin(), _list.end(), &actor);
     if (found == _list.end()) return;
     _list.erase(found);
-    *std::find(_byNumber.begin(), _byNumber.end(), &actor) = nullptr;
+    (actor.IsShown() ? Slot(actor.InsID() % INS_LEVEL) : *std::find(_byNumber.begin(), _byNumber.end(), &actor)) =
+        nullptr;
     if (actor.IsShown()) actor.Hide();
   }
   void Clear() {

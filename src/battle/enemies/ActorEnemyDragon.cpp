@@ -3,10 +3,11 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
+#include "battle/core/BattleRoot.h"
 #include "config/Props.h"
+#include "engine/ObjectPool.h"
 
 namespace {
 constexpr float CORNER = .3f;      // units before and after a corner at which he begins and ends to turn
@@ -62,36 +63,38 @@ void ActorEnemyDragon::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _pieces = std::max(1, std::atoi(Cfg().Args.c_str()));
   _fullSize = object->scale.y;
   _curPos = _aim = object->position = pos;
-  SetEnabled(true);
-  if (ball) ball->object->SetActive(true);
   SetNoControl(false);
 }
 
 void ActorEnemyDragon::SetInfo(const CreateMonsterInfo& info) {
-  if (info.Arg == 0) {
-    ActorEnemyBase::SetInfo(info);
-    _hasShowBar = info.BoxType < 0;  // only who carries something tells his health
-    ShowLoad();
-    return CreateNodes();
-  }
-  // Nobody else hears of a piece: it comes and goes with its ball.
-  _createInfo = info;
-  _nodeParent = dynamic_cast<ActorEnemyDragon*>(BattleManager::Actors().GetActor(info.Arg));
-  if (!_nodeParent) return Hide();
-  _nodeParent->AddNode(*this);
+  ActorEnemyBase::SetInfo(info);
+  _hasShowBar = info.BoxType < 0;  // only who carries something tells his health
+  ShowLoad();
+  CreateNodes();
 }
 
+// Nobody else hears of a piece: it comes and goes with its ball, which moves it.
 void ActorEnemyDragon::CreateNodes() {
-  for (int i = 1; i < _pieces; ++i)
-    BattleManager::BattleMode()->waves.CreateEnemy(CfgID(), WorldPos(), {},
-                                                   {.ID = CfgID(), .Line = _createInfo.Line, .Arg = InsID()});
+  auto& enemies = BattleManager::Actors().enemies;
+  for (int i = 1; i < _pieces; ++i) {
+    auto* node = ObjectPool::Get<ActorEnemyDragon>("dragon_piece", BattleRoot::Instance().ActorRoot);
+    if (!node) return;
+    node->Show(CfgID(), enemies.NewID(), WorldPos());
+    node->_createInfo = {.ID = CfgID(), .Line = _createInfo.Line, .Arg = InsID()};
+    node->_nodeParent = this;
+    node->SetEnabled(false);
+    enemies.Add(*node);
+    _listNodes.emplace_back(node);
+  }
 }
 
-void ActorEnemyDragon::AddNode(ActorEnemyDragon& node) {
-  _listNodes.emplace_back(&node);
-  AddChild(node);
-  node.SetEnabled(false);  // the ball moves it
-  if (node.ball) node.ball->object->SetActive(false);
+void ActorEnemyDragon::Hide() {
+  for (const auto& node : _listNodes)
+    if (node) BattleManager::Actors().enemies.Remove(*node.Get());
+  _listNodes.clear();
+  if (IsMain()) return ActorEnemyBase::Hide();
+  EndLife();
+  ObjectPool::Release(object);
 }
 
 // What the player would see fly to its counter.

@@ -34,8 +34,9 @@ class ActorEnemyDragon : public ActorEnemyBase {
   FIELDS_OF(ActorEnemyBase, ball, load, basket, flame, turns)
 
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
-  void SetInfo(const CreateMonsterInfo& info) override;  // with Arg it is a piece of that ball
+  void SetInfo(const CreateMonsterInfo& info) override;
   void OnUpdate() override;
+  void Hide() override;
 
   bool hasJoined = false;                               // the line, after it came out of the hole
   bool IsMain() const { return _createInfo.Arg == 0; }  // a ball or the head
@@ -73,7 +74,6 @@ class ActorEnemyDragon : public ActorEnemyBase {
   Maybe<Clips> ball;
 
  private:
-  void AddNode(ActorEnemyDragon& node);
   void ShowLoad();
 
   const DragonRoad* _road = nullptr;

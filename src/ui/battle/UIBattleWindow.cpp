@@ -185,9 +185,10 @@ class UIBattleWindow final : public WindowBase {
   }
 
   // A kind of towers that is dealt for the first time tells what it does, one after the other. In the first waves of
-  // all the player has enough to look at.
+  // all, and while a dragon comes, the player has enough to look at.
   void Introduce(const ActorTower& tower) {
-    if (!BattleModule::Instance().TowerAppearWave.ContainsKey(tower.TowerID())) Start(shown, Introduction(&tower));
+    if (IsMain() && !BattleModule::Instance().TowerAppearWave.ContainsKey(tower.TowerID()))
+      Start(shown, Introduction(&tower));
   }
   Task<> Introduction(Ref<const ActorTower> tower) {
     co_await NextFrame();
