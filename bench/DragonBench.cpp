@@ -58,7 +58,8 @@ TEST_F(LongDragon, UnderFire) {
   life.End();
   game.Run(30);
   TimeBudget("dragon", Milliseconds(Engine::Frame) + Milliseconds([] { Engine::BuildDrawList(); }), .5);
-  CountBudget("dragon_memory", Allocations([this] { game.Run(1); }) / 60, "allocations", 1);  // a new slow, now and then
+  CountBudget("dragon_memory", Allocations([this] { game.Run(1); }) / 60, "allocations",
+              1);  // a new slow, now and then
   CountBudget("dragon_drawing_memory", Allocations([] { Engine::BuildDrawList(); }), "allocations", 0);
   CountBudget("dragon_draw_calls", DrawCalls(), "calls", 1);
 }
@@ -76,7 +77,8 @@ TEST_F(LongDragon, LosesABall) {
       balls.push_back(ball->InsID());
   const CreateMonsterInfo load = Mode().actors.enemies.Find(balls.front())->CreateInfo();  // they all carry something
   for (int i = 0; i < 2 * FALLS; ++i)
-    enemies.push_back(BattleManager::CreateEnemy(NIBBLE, {0, 0}, {.ID = NIBBLE, .Exp = load.Exp, .BoxReward = load.BoxReward}));
+    enemies.push_back(
+        BattleManager::CreateEnemy(NIBBLE, {0, 0}, {.ID = NIBBLE, .Exp = load.Exp, .BoxReward = load.BoxReward}));
   game.Run(1);
   // All that a fall sets off, until it is over.
   const auto fall = [](std::vector<int>& all) {

@@ -15,7 +15,7 @@ constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {23, 26.1, 25.4, 31.5, 48.3, 32.2, 62.4, 42.5, 78.7, 81, 83, 81.5};
+constexpr double STRENGTH[DRAGONS] = {25.1, 32.9, 36.6, 39.8, 55.5, 33.4, 86.5, 54.4, 116, 89.2, 123, 113};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
@@ -102,7 +102,10 @@ void FillDragon(Sheet& levels) {
                          : ball.load == Ball::Nothing ? ""
                          : ++boxes % 2                ? fmt::format("{}:{}", COINS, 20 + 10 * level)
                                                       : fmt::format("{}:2", GEMS));
-        box.push_back(ball.load == Ball::Nothing ? "-1" : ball.load == Ball::Pennies ? "1" : "2");
+        // Those with a number on their belly; one would hide the next.
+        const bool isTold =
+            ball.load == Ball::Box || (ball.load == Ball::Pennies && (purses < balls / 2 || group.size() % 3 == 0));
+        box.push_back(!isTold ? "-1" : ball.load == Ball::Pennies ? "1" : "2");
       }
       const auto set = [&](std::string_view column, const std::vector<std::string>& words, std::string_view between) {
         levels.Set(level, fmt::format("{}_{}", column, line + 1), Joined(words, between));

@@ -27,6 +27,7 @@ void BattleModeDragon::OnStart() {
   if (!_levelCfg) return;
   _startTime = START_TIME;
   BattleRoot::Instance().LoadMap(_levelCfg->MapBg);
+  BattleRoot::Instance().ShowGround();
   PlayAudio(_levelCfg->Music);
   std::vector<int> monsters;
   for (const auto* group : {&_levelCfg->SegmentGroup_1, &_levelCfg->SegmentGroup_2})
@@ -181,6 +182,11 @@ double BattleModeDragon::GetHPProgress() const {
   for (const auto& [line, queue] : waves.roads)
     for (const CreateMonsterInfo& info : queue) left += HealthOf(info);
   return _fullHp > 0 ? std::max(0., 1 - left / _fullHp) : 0;
+}
+
+bool BattleModeDragon::IsInRage() const {
+  return std::any_of(_lines.begin(), _lines.end(),
+                     [](const auto& line) { return line.second.head && line.second.head->IsInRage(); });
 }
 
 std::string BattleModeDragon::GetShowWave() const {

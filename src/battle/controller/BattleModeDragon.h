@@ -10,6 +10,7 @@ class BattleModeDragon final : public BattleModeBase {
   BattleModeDragon() : BattleModeBase(EBattleType::Dragon) {}
 
   int TotalEnemyCount() const { return _totalEnemyCount; }  // balls, heads among them
+  bool IsInRage() const;
   int CreatedEnemyCount() const { return _createdEnemyCount; }
   double GetHPProgress() const;  // the share of him that is gone
   float DragonProgress() const override { return static_cast<float>(GetHPProgress()); }

@@ -130,6 +130,7 @@ Rect BattleRoot::MapBounds() const {
 void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
   const BattleModeBase* mode = BattleManager::BattleMode();
   const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
+  if (isDragon && (state == EBattleState::None || state == EBattleState::Start)) return;  // ShowGround looks around
   const bool isBuilding = isDragon || state == EBattleState::Start || state == EBattleState::Building;
   const Rect& used = BattleManager::Map().ViewRect();
   Rect rect = view ? *view : used.Empty() ? Board() : used;
@@ -154,6 +155,23 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
       IsInCorner(plain, false, false, bottom + cover.corners) || IsInCorner(plain, false, true, bottom + cover.corners);
   const View framed = Frame(rect, top + (needsTop ? cover.topLeft : 0), bottom + (needsBottom ? cover.corners : 0));
   MoveCamera(Inside(MapBounds(), framed.at, framed.size), framed.size);
+}
+
+void BattleRoot::ShowGround() {
+  constexpr float NEAR = .8f;
+  Camera* camera = sceneCamera;
+  const Rect ground = MapBounds();
+  const float all = std::min(ground.Size().y, ground.Size().x / Aspect()) / 2;
+  Tween::Stop(camera->object);
+  camera->object->position = _restingPos = ground.Centre();
+  Tween::Sequence(camera->object)
+      .Then(Tween::Value(camera->object, NEAR * all, all, [camera](float size) { camera->halfHeight = size; })
+                .For(.5f)
+                .Ease(EEase::InCubic)
+                .Unscaled())
+      .Pause(.8f)
+      .Unscaled()
+      .OnDone([this] { SetCameraPos(EBattleState::Wait); });
 }
 
 void BattleRoot::MoveCamera(glm::vec2 to, float size) {

@@ -28,6 +28,7 @@ class BattleRoot final : public Component {
 
   // ---- the camera. Without a rectangle it frames all that is used; side holes are always seen.
   void SetCameraPos(EBattleState state, const Rect* view = nullptr);
+  void ShowGround();                              // how far a dragon has to go: all of it, then the board
   void OnOperateRoad(const ActorBuilding& road);  // shows what is used and the piece in the player's hand
   void ScrollCameraSize(float size);              // half the height of the view, as far as the ground reaches
   void Shake();                                   // in a fight

@@ -97,6 +97,7 @@ class ActorEnemyDragonHead final : public ActorEnemyDragon {
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
   void OnUpdate() override;
   void AddBody(ActorEnemyDragon& body);
+  bool IsInRage() const { return _rages; }
   bool IsClean() const;        // all balls that came are gone
   bool CanCreateBody() const;  // the last one has left the hole
   double GetLeftHP() const;

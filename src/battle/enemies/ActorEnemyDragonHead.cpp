@@ -114,6 +114,8 @@ void ActorEnemyDragonHead::CreateStateMachine() {
 void ActorEnemyDragonHead::OnUpdate() {
   _machine.Update();
   ActorEnemyDragon::OnUpdate();
+  for (const auto& body : _listBody)
+    if (body) body->HpBarScale = body == _listBody.front() ? 0.f : 1.f;  // his face hides the first one
   const bool isNear = PathLength() * (1 - Progress()) < ConstValue::DragonInvalidDistance;
   for (int buff : Cfg().Buffs)
     if (const bool has = GetBuff(buff); isNear && !has)

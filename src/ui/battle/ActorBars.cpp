@@ -1,6 +1,6 @@
 #include "ui/battle/ActorBars.h"
 
-#include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -59,6 +59,9 @@ void HpHomeBarView::UpdateHp(const ActorBase& actor) {
   constexpr float NOTHING = .005f;  // health counts in whole percents
   half->grey = actor.HpPercent() > .5f - NOTHING ? 0.f : 1.f;
   whole->grey = actor.HpPercent() > 1 - NOTHING ? 0.f : 1.f;
+  const BattleModeBase* mode = BattleManager::BattleMode();
+  for (Object* star : {half.target, whole.target})  // a dragon's level has none
+    star->SetActive(!mode || mode->BattleType() == EBattleType::Main);
 }
 
 glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {
@@ -126,6 +129,9 @@ void BoxBarView::Show(const ActorBase& actor) {
 
 void BoxBarView::UpdateHp(const ActorBase& actor) {
   object->scale = glm::vec2(actor.HpBarScale * std::min(1.f, std::abs(actor.object->scale.x)));
-  if (std::exchange(_shownHp, actor.Hp()) != actor.Hp()) textHp->SetText(Extend::ToShort(actor.Hp(), true));
+  // Two digits, or one would hide the next.
+  const double hp = std::ceil(actor.Hp()), thousands = std::floor(hp / 100) / 10;
+  const double shown = hp < 1000 ? hp : thousands < 10 ? thousands : std::floor(thousands);
+  if (std::exchange(_shownHp, shown) != shown) textHp->SetText(Extend::ToShort(shown, false) + (hp < 1000 ? "" : "K"));
 }
 EXPORT_CLASS(BoxBarView)

@@ -37,8 +37,16 @@ void DragonView::ShowProgress() {
       static_cast<float>(mode->CreatedEnemyCount()) / static_cast<float>(std::max(1, mode->TotalEnemyCount()));
   if (share <= line->value) return;
   line->SetValue(share);
-  Tween::Stop(icon, true);
-  Tween::PunchScale(icon, {.12f, .18f}, 1).For(.2f).Unscaled();
+  Tween::Stop(icon->object, true);
+  Tween::PunchScale(icon->object, {.12f, .18f}, 1).For(.2f).Unscaled();
+}
+
+void DragonView::OnFrame() {
+  const auto* mode = dynamic_cast<BattleModeDragon*>(BattleManager::BattleMode());
+  const bool isHot = mode && mode->IsInRage();
+  if (std::exchange(_isHot, isHot) == isHot) return;
+  icon->SetSprite(isHot ? "battle/coil_head_hot" : "battle/coil_head");
+  line->fill->Get<Image>()->SetSprite(isHot ? "common/level_orange" : "common/level_green");
 }
 
 void DragonView::ShowCollected() {

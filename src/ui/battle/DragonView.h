@@ -21,14 +21,16 @@ class DragonView final : public Component {
  public:
   void Show(const Life& shown);  // in a dragon's battle until `shown` ends, in others not at all
   Object* CounterOf(int prop) const;
+  void OnFrame() override;
   FIELDS_OF(Component, icon, textProgress, line, collectTemp)
 
  private:
   void ShowProgress();
   void ShowCollected();
-  Bound<Object> icon;
+  Bound<Image> icon;
   Bound<Text> textProgress;
   Bound<ProgressBar> line;
   Bound<CollectView> collectTemp;
   std::vector<CollectView*> _rows;
+  bool _isHot = false;
 };
