@@ -3,6 +3,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "balance/Dragon.h"
 #include "balance/Model.h"
 #include "balance/Play.h"
 #include "balance/Sheet.h"
@@ -24,13 +25,18 @@ std::string Read(const std::string& file) {
 
 TEST(Boards, AreAsTheirBookDrawsThem) {
   const std::string book = Read("docs/boards.md");
-  for (int level = 1; level <= 10; ++level) {
-    SCOPED_TRACE(level);
-    auto layout = FromJson<BattleMapData>(Read(fmt::format("content/layouts/level_{}.json", level)));
+  std::vector<std::pair<std::string, std::string>> boards;  // with their titles
+  for (int level = 1; level <= 10; ++level)
+    boards.emplace_back(fmt::format("level_{}", level), fmt::format("\n## {} ", level));
+  for (int level = 1; level <= Balance::DRAGONS; ++level)
+    boards.emplace_back(fmt::format("dragon_{}", level), fmt::format("\n## Coil {} ", level));
+  for (const auto& [name, title] : boards) {
+    SCOPED_TRACE(name);
+    auto layout = FromJson<BattleMapData>(Read(fmt::format("content/layouts/{}.json", name)));
     ASSERT_TRUE(layout);
     EXPECT_EQ(CheckLayout(*layout, TestBuildings()), std::vector<std::string>{});
     std::string drawing = DrawLayout(*layout, TestBuildings());
-    std::size_t chapter = book.find(fmt::format("\n## {} ", level));
+    std::size_t chapter = book.find(title);
     ASSERT_NE(chapter, std::string::npos);
     std::size_t start = book.find("```\n", chapter) + 4;
     EXPECT_EQ(book.substr(start, drawing.size()), drawing);
