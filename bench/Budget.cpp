@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "engine/Allocations.h"
+#include "engine/Caches.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 
@@ -68,6 +69,16 @@ double Milliseconds(const std::function<void()>& work) {
 }
 
 double MillisecondsOf99(const std::function<void()>& work) { return BestRound(300, .99, work); }
+
+double ColdMilliseconds(const std::function<void()>& work) {
+  constexpr int TRIES = 15;
+  double least = INFINITY;
+  for (int i = 0; i < TRIES; ++i) {
+    EmptyCaches();
+    least = std::min(least, Once(work));
+  }
+  return least;
+}
 
 double Allocations(const std::function<void()>& work) {
   work();

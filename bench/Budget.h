@@ -16,6 +16,8 @@ double Once(const std::function<void()>& work);
 double Milliseconds(const std::function<void()>& work);
 // The same, but what 99 of 100 calls stay below.
 double MillisecondsOf99(const std::function<void()>& work);
+// Of one call after others have used the processor, as a frame on a phone finds it: the least of several.
+double ColdMilliseconds(const std::function<void()>& work);
 // Allocations of one call that has run before.
 double Allocations(const std::function<void()>& work);
 // Draw calls of a picture of what is there now.

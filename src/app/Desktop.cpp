@@ -57,6 +57,7 @@ std::string UserId() {
 void ConnectDesktop() {
   Korvo::StandIn& phone = Korvo::StandIn::Instance();
   phone.showVideo = [](const std::string&, std::function<void(bool)> answer) { ShowCard<UIAdCard>(std::move(answer)); };
+  phone.showInterstitial = phone.showVideo;
   phone.sell = [](int product, std::function<void(Korvo::EPaid)> answer) {
     const std::function<void(bool)> hear = [answer = std::move(answer)](bool isPaid) {
       answer(isPaid ? Korvo::EPaid::Yes : Korvo::EPaid::Cancelled);

@@ -25,6 +25,9 @@
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
+#include "services/base/KVLog.h"
+#include "services/native/StandIn.h"
+#include "services/panel/KVUIGm.h"
 #include "start/GameManager.h"
 
 class UILevelPreviewWindow;
@@ -209,6 +212,22 @@ Task<> Give(Script& script) {
   co_await NextFrame();
 }
 
+// It is the same time of a later day.
+Task<> Days(Script& script) {
+  constexpr double DAY = 86400;
+  const double days = script.TakeNumber();
+  co_await WaitForStart();
+  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + days * DAY);
+  co_await NextFrame();
+}
+
+Task<> Panel(Script&) {
+  co_await WaitForStart();
+  Korvo::StandIn::Instance().isDebug = true;
+  Korvo::KVLog::AskAgain();
+  Korvo::KVUIGm::ShowUI();
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
@@ -272,6 +291,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"buff", "buff BUFF", Buff},
     {"build", "build BUILDING CELL [TURNS]", Build},
     {"cast", "cast SKILL", Cast},
+    {"days", "days NUMBER", Days},
     {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
     {"dragon", "dragon LEVEL", Dragon},
     {"fight", "fight", Fight},
@@ -280,6 +300,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"language", "language German", Language},
     {"lessons", "lessons", Lessons},
     {"offer", "offer BUILDING", Offer},
+    {"panel", "panel", Panel},
     {"pass", "pass LEVEL", Pass},
     {"show", "show TEMPLATE", Show},
 };

@@ -10,13 +10,16 @@ std::string ReadOptions(int count, char** arguments, Options& options) {
   const struct {
     std::string_view name;
     std::string* value;
-  } TEXTS[] = {{"--pack", &options.pack},      {"--data", &options.data},   {"--script", &options.script},
-               {"--shots", &options.shots},    {"--stats", &options.stats}, {"--scene", &options.scene},
-               {"--updates", &options.updates}};
+  } TEXTS[] = {{"--pack", &options.pack},       {"--data", &options.data},   {"--script", &options.script},
+               {"--shots", &options.shots},     {"--stats", &options.stats}, {"--scene", &options.scene},
+               {"--updates", &options.updates}, {"--clock", &options.clock}};
   const struct {
     std::string_view name;
     bool* value;
-  } FLAGS[] = {{"--offscreen", &options.offscreen}, {"--check", &options.check}, {"--renew", &options.renew}};
+  } FLAGS[] = {{"--offscreen", &options.offscreen},
+               {"--check", &options.check},
+               {"--renew", &options.renew},
+               {"--tester", &options.tester}};
   for (int i = 1; i < count; ++i) {
     std::string_view name = arguments[i];
     auto flag = std::find_if(std::begin(FLAGS), std::end(FLAGS), [&](const auto& f) { return f.name == name; });

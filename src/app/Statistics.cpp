@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "engine/Allocations.h"
+#include "engine/Caches.h"
 #include "engine/Engine.h"
 
 namespace {
@@ -25,17 +26,6 @@ std::string Spread(std::vector<T> all) {
   return fmt::format(R"({{"median": {:.4g}, "p90": {:.4g}, "p99": {:.4g}, "worst": {:.4g}}})",
                      static_cast<double>(at(.5)), static_cast<double>(at(.9)), static_cast<double>(at(.99)),
                      static_cast<double>(all.back()));
-}
-
-constexpr int OTHERS_MEGABYTES = 64;  // more than any cache holds
-
-// Reads a line of each page, then the next line of each: an order that caches do not foresee and thus keep.
-void EmptyCaches() {
-  constexpr std::size_t LINE = 64, PAGE = 4096;
-  static const std::vector<char> others(OTHERS_MEGABYTES << 20, 1);
-  const volatile char* bytes = others.data();
-  for (std::size_t line = 0; line < PAGE; line += LINE)
-    for (std::size_t at = line; at < others.size(); at += PAGE) static_cast<void>(bytes[at]);
 }
 
 double OwnMegabytes() {

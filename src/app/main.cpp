@@ -28,6 +28,9 @@
 #include "engine/Template.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
+#include "services/native/StandIn.h"
+#include "services/panel/KVUIGm.h"
+#include "services/time/KVUTimeClient.h"
 #include "start/GameManager.h"
 #include "start/UILoading.h"
 #include "start/UpdateAA.h"
@@ -58,6 +61,7 @@ void ReadInput(Gpu& gpu) {
       case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
       case Input::EWindow::Uncovered: gpu.ShowAnew(); break;
       case Input::EWindow::GraphicsLost: gpu.Restore(); break;
+      case Input::EWindow::Help: Korvo::KVUIGm::ShowUI(); break;
       default: break;
     }
   });
@@ -190,6 +194,8 @@ int main(int count, char** arguments) {
   Screen::SetWindow(options.pixels);
 
   ConnectDesktop();
+  Korvo::StandIn::Instance().isDebug = options.tester;
+  if (options.script.empty()) Korvo::KVUTimeClient::Instance().Connect(options.clock);
   UpdateAA::Catalogue = options.updates;
   UpdateAA::Folder = (std::filesystem::path(options.data) / "content").string();
   if (options.scene.empty())

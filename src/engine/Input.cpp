@@ -55,6 +55,7 @@ void HandleKey(const SDL_KeyboardEvent& event, const std::function<void(Input::E
     case SDLK_AC_BACK:
       if (!event.repeat) InputField::Focused() ? InputField::Press(EEditKey::Enter) : tell(Input::EWindow::Back);
       return;
+    case SDLK_F1: return tell(Input::EWindow::Help);
     case SDLK_v:
       if (!isCommand) return;
       if (char* text = SDL_GetClipboardText()) {

@@ -5,7 +5,7 @@ struct Rect;
 
 // What comes out of the window goes to Pointer, InputField and Screen. Tests and play scripts call these themselves.
 namespace Input {
-enum class EWindow { Close, Back, Hidden, Shown, FocusLost, FocusGained, Uncovered, GraphicsLost };
+enum class EWindow { Close, Back, Hidden, Shown, FocusLost, FocusGained, Uncovered, GraphicsLost, Help };
 
 // Hands on all that happened since the last call; `tell` hears what concerns the whole program.
 void Poll(const std::function<void(EWindow)>& tell);

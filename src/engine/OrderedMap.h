@@ -31,9 +31,13 @@ class OrderedMap {
   bool Contains(const K& key) const { return Find(key) != nullptr; }
 
   V& operator[](const K& key) {
-    if (V* value = Find(key)) return *value;
-    if (_entries.size() >= SMALL && _index.empty()) Reindex();
-    if (!_index.empty()) _index[key] = _entries.size();
+    if (_index.empty()) {
+      if (V* value = Find(key)) return *value;
+      if (_entries.size() >= SMALL) Reindex();
+    }
+    if (!_index.empty())
+      if (const auto [found, isNew] = _index.try_emplace(key, _entries.size()); !isNew)
+        return _entries[found->second].second;
     return _entries.emplace_back(key, V{}).second;
   }
   bool Erase(const K& key) {

@@ -10,6 +10,7 @@
 #include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
+#include "services/panel/KVUIGm.h"
 #include "services/time/KVUTime.h"
 
 class UIEnjoyPromptPop;
@@ -40,6 +41,7 @@ const char* SupportLanguage(ELanguageType language) {
 
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
+  Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
   // The game's calendar is the device's clock for the services, once it goes.
   Korvo::KVUTime::Instance().deviceClock = [device = Korvo::KVUTime::Instance().deviceClock] {
     const auto now = static_cast<std::int64_t>(TimeHelper::GetTimeStamp());

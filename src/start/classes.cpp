@@ -7,12 +7,13 @@ std::span<const ClassEntry> FrameworkClasses();
 std::span<const ClassEntry> BattleClasses();
 std::span<const ClassEntry> BattleWindowClasses();
 std::span<const ClassEntry> MenuClasses();
+std::span<const ClassEntry> ServicesClasses();
 std::span<const ClassEntry> TutorialClasses();
 
 constexpr ClassEntry START_CLASSES[] = {Class<class UILoading>};
 
 void RegisterGameClasses() {
   for (const auto& folder : {FrameworkClasses(), BattleClasses(), BattleWindowClasses(), MenuClasses(),
-                             TutorialClasses(), std::span<const ClassEntry>(START_CLASSES)})
+                             ServicesClasses(), TutorialClasses(), std::span<const ClassEntry>(START_CLASSES)})
     RegisterClasses(folder);
 }

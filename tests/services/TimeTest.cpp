@@ -68,10 +68,10 @@ std::string Packet(std::uint32_t since1900, char mode = 4, char stratum = 2) {
 class NetworkTime : public testing::Test {
  protected:
   // What both together say.
-  std::string Ask(const std::string& page, std::vector<std::string> servers) {
+  std::string Ask(const std::string& addresses) {
     std::optional<std::string> answer;
     auto& client = KVUTimeClient::Instance();
-    client.Connect(page, std::move(servers));
+    client.Connect(addresses);
     client.GetTime([&](const std::string& text) { answer = text; });
     for (int i = 0; i < 5000 && !answer; ++i) {
       game.Run(1 / 60.f);
@@ -84,14 +84,14 @@ class NetworkTime : public testing::Test {
 
 TEST_F(NetworkTime, OutOfAPageOrAServer) {
   const Server page(SOCK_STREAM, Page("2024-03-13 15:20:00\n"));
-  EXPECT_EQ(Ask("http://" + page.place, {}), "2024-03-13 15:20:00\n");
+  EXPECT_EQ(Ask("http://" + page.place), "2024-03-13 15:20:00\n");
   const Server silent(SOCK_DGRAM, Packet(0)), good(SOCK_DGRAM, Packet(0xE0000000));
-  EXPECT_EQ(Ask("", {silent.place, good.place}), "2019-02-02 11:39:44");
+  EXPECT_EQ(Ask(silent.place + "," + good.place), "2019-02-02 11:39:44");
 }
 
 TEST_F(NetworkTime, NotOutOfALoginPage) {
   const Server page(SOCK_STREAM, Page("<html>Welcome to the hotel</html>")), good(SOCK_DGRAM, Packet(0xE0000000));
-  EXPECT_EQ(Ask("http://" + page.place, {good.place}), "2019-02-02 11:39:44");
+  EXPECT_EQ(Ask("http://" + page.place + "," + good.place), "2019-02-02 11:39:44");
 }
 
 TEST_F(NetworkTime, NeverOutOfABrokenPacket) {

@@ -44,8 +44,9 @@ class KVLog final : public Singleton<KVLog> {
  public:
   static constexpr int PLAIN = -1;  // 1 to 4 colour a line
 
-  static bool IsDebug();                 // the device's switch; without a device always on
-  static bool IsLog(Enum_Log category);  // whether it is printed, too
+  static bool IsDebug();                                   // the device's switch; without a device always on
+  static void AskAgain() { Instance()._isDebug.clear(); }  // it was moved
+  static bool IsLog(Enum_Log category);                    // whether it is printed, too
 
 #define CATEGORY(name)                                                     \
   template <class... A>                                                    \

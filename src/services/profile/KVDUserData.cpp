@@ -36,7 +36,13 @@ void KVDUserData::Save() {
 }
 
 FieldRef KVDUserData::Field(std::string_view name) {
-  return FindField(TypeOf<ProfileRecord>::type, static_cast<ProfileRecord*>(this), name);
+  if (_fields.empty()) {
+    std::vector<FieldRef> all;
+    TypeOf<ProfileRecord>::type.fields(static_cast<ProfileRecord*>(this), all);
+    for (std::size_t i = 0; i < all.size(); ++i) _fields[FieldNames()[i]] = all[i];
+  }
+  const auto found = _fields.find(name);
+  return found != _fields.end() ? found->second : FieldRef{nullptr, nullptr};
 }
 
 void KVDUserData::Listen() {

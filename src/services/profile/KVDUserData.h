@@ -90,6 +90,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   void Join(std::string_view name);
 
   Life _life;
+  std::unordered_map<std::string_view, FieldRef> _fields;  // there are hundreds, and each event asks for dozens
   std::int64_t _onlineSince = -1;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/Download.h"
 #include "services/base/KVLog.h"
+#include "services/base/KVUtil.h"
 #include "services/time/KVUNtpTimeAsync.h"
 #include "services/time/KVUTime.h"
 
@@ -30,9 +31,15 @@ static Task<> AskPage(std::string page, KVUTimeClient::Answer answer) {
   answer(download.IsWhole() ? download.Bytes() : std::string());
 }
 
-void KVUTimeClient::Connect(const std::string& page, std::vector<std::string> servers) {
+void KVUTimeClient::Connect(std::string_view addresses) {
   sources.clear();
-  if (!page.empty()) sources.push_back([this, page](Answer answer) { Start(life, AskPage(page, std::move(answer))); });
+  std::vector<std::string> servers;
+  for (std::string& address : KVUtil::GetStringBySplit(addresses, ',', addresses.size() + 1)) {
+    if (address.starts_with("http"))
+      sources.push_back([this, address](Answer answer) { Start(life, AskPage(address, std::move(answer))); });
+    else if (!address.empty())
+      servers.push_back(std::move(address));
+  }
   if (!servers.empty())
     sources.push_back([this, servers = std::move(servers)](Answer answer) {
       Start(life, KVUNtpTimeAsync::GetTime(servers, std::move(answer)));

@@ -12,8 +12,9 @@ class KVUTimeClient final : public Singleton<KVUTimeClient> {
 
   // Nobody is asked until somebody connects the network, so tests and play scripts need none.
   std::vector<Source> sources;
-  // A page that answers the time, and SNTP servers, "name" or "name:port", which are asked one after the other.
-  void Connect(const std::string& page, std::vector<std::string> servers);
+  // Parted by commas: pages that answer the time, "https://...", and SNTP servers, "name" or "name:port", which are
+  // asked one after the other.
+  void Connect(std::string_view addresses);
 
   Life life;
 
