@@ -19,6 +19,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class LevelSides>,
     Class<class LevelStage>,
     Class<class LimitGainView>,
+    Class<class PriceButton>,
     Class<class PropPop>,
     Class<class RedTipsView>,
     Class<class ResourceBar>,
