@@ -4,11 +4,14 @@
 
 #include "battle/bullets/BulletBase.h"
 #include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
+#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "config/Levels.h"
+#include "engine/Template.h"
 #include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
 
@@ -101,6 +104,60 @@ TEST(EnemyShots, HurtWhatStandsInTheWay) {
   }
 }
 
+TEST(EnemyShots, LieOnTheirTargetOrFlattenTowers) {
+  Fight fight;
+  AddTemplate("test_trap", R"(<BulletTrap Collider.radius=".4" Collider.watches="TowerSummon"/>)");
+  AddTemplate("test_stamp", R"(<BulletDestroyTower Collider.radius="1.2" Collider.watches="Tower"/>)");
+  const int id = BattleManager::Actors().CreateSummon(70400, BattleManager::Home()->InsID(),
+                                                      fight.enemy->WorldPos() + glm::vec2{0, -3});
+  ActorBase* pawn = BattleManager::Actors().GetActor(id);
+  pawn->SetCanDoSkill(false);
+  const double full = pawn->Hp();
+  const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::AtkSpeed}, .AttrValues = {200}});
+  fight.enemy->AddSkill(skill);
+  const auto shoot = [&](const char* res, int target) {
+    BattleManager::Actors().AddBullet(
+        fight.Row(BulletCfg{.Res = res, .AnimPlayTime = 1200}), fight.enemy->WorldPos(), {1, 0},
+        {.AttackID = fight.enemy->InsID(), .SkillID = skill, .TargetID = target, .Damage = 10});
+    fight.Run(2);
+    EXPECT_EQ(Flying(), 0);
+  };
+  shoot("test_trap", id);
+  EXPECT_NEAR(full - pawn->Hp(), 25, 5) << "twice a second";
+
+  const int cell = fight.tower->OffsetIndex();
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.tower->InsID());
+  const int tower = fight.AddTower("tower_archer", cell)->InsID();
+  shoot("test_stamp", tower);
+  EXPECT_FALSE(BattleManager::Actors().GetActor(tower));
+  EXPECT_EQ(BattleManager::Map().GetGridState(cell), GRID_EMPTY);
+}
+
+// ---- the whole army, with templates, clips, effects and tricks
+
+TEST(Army, ComesUpTheRoadAndCanBeBeaten) {
+  for (const MonsterCfg& row : std::vector(MonsterConfig::GetList())) {
+    if (!row.MonsterInfoId || row.ID > 8000) continue;  // units, and the dragon
+    SCOPED_TRACE(row.Res);
+    Fight fight;
+    BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.enemy->InsID());
+    const auto& enemies = BattleManager::Actors().enemies;
+    const glm::vec2 hole = GetGridPos(BattleManager::Map().RoadPath()[0].Front());
+    bool isIntroduced = false;
+    Life test;
+    BattleEvent::AddEvent<EBattleEvent::CreateMonster>(test, [&](ActorEnemyBase& enemy, bool) {
+      isIntroduced = isIntroduced || BattleModule::Instance().MonsterAppearWave.Get().Contains(enemy.CfgID());
+    });
+    BattleManager::CreateEnemy(row.ID, hole, {.ID = row.ID, .Line = 0});
+    EXPECT_TRUE(isIntroduced) << "also if only one comes";
+    for (int i = 0; i < 600 && !enemies.Empty(); ++i) {
+      fight.Run(.2f);
+      for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 8});
+    }
+    EXPECT_TRUE(enemies.Empty());
+  }
+}
+
 // ---- the Moon
 
 TEST(Moon, HasOneHealthAndThreeFaces) {
@@ -128,5 +185,10 @@ TEST(Moon, HasOneHealthAndThreeFaces) {
     if (moon()) EXPECT_LT(moon()->Hp(), left);
   }
   EXPECT_FALSE(moon()) << "and she ends up smiling";
+
+  BattleManager::CreateEnemy(2607, pos, {.ID = 2607});
+  moon()->OnHurt({.Damage = 460});  // 276 behind her veil
+  ASSERT_TRUE(moon());
+  EXPECT_EQ(moon()->CfgID(), 2658) << "one blow past both limits";
 }
 }  // namespace
