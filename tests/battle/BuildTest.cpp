@@ -409,6 +409,10 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   piece.BackToStandby();
   game.Run(.5f);
   EXPECT_EQ(length(), before);
+  Drag(piece, GRASS);  // at the upper edge, where it would not lie as it is
+  EXPECT_EQ(piece.SelectState(), EBuildingSelectState::Select) << "it joins the road wherever it is let go";
+  piece.BackToStandby();
+  game.Run(.5f);
   Drag(piece, BattleManager::Map().RoadPath()[0].Front());
   EXPECT_EQ(piece.SelectState(), EBuildingSelectState::Select);
   piece.Save();

@@ -64,4 +64,18 @@ TEST_F(DropBox, BelongsToThePlayerWhenTheWaveIsOver) {
   EXPECT_TRUE(Boxes().empty());
   EXPECT_EQ(Gems(), gems + 6);
 }
+
+TEST_F(DropBox, IsPaidWithTheLevelEvenIfThatIsLost) {
+  BeatCarrier();
+  BattleManager::Settle(false);
+  EXPECT_TRUE(Boxes().empty());
+  const auto& paid = BattleModule::Instance().SettleReward();
+  const auto found = std::find_if(paid.begin(), paid.end(), [](const RewardShow& r) { return r.ID == GEMS; });
+  ASSERT_NE(found, paid.end());
+  EXPECT_EQ(found->Num, 3);
+
+  BeatCarrier();  // too late for anybody
+  BattleManager::Out();
+  EXPECT_TRUE(Boxes().empty());
+}
 }  // namespace

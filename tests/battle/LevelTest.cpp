@@ -293,6 +293,23 @@ TEST_F(Level, AFullBarOffersCards) {
   EXPECT_FALSE(GameTime::IsPaused());
 }
 
+// The answer to an ad may come when the wave has begun.
+TEST_F(Level, ARoadForAnAdWaitsForTheNextDeal) {
+  BattleManager::Continue();
+  Run().AdGetRandLine();
+  Kill();
+  ASSERT_EQ(BattleManager::State(), EBattleState::Battle);
+  const int dealt = Run().Data()->RefreshRoadTimes;
+  BeatAll();
+  game.Run(3);
+  ASSERT_EQ(BattleManager::State(), EBattleState::Building);
+  const auto all = BattleManager::Actors().buildings.All();
+  const auto roads = std::count_if(all.begin(), all.end(), [](const ActorBuilding* building) {
+    return building->InStandby() && building->BuildingType() == EBuildingType::Road;
+  });
+  EXPECT_EQ(roads, Run().Data()->RefreshRoadTimes - dealt + 1);
+}
+
 // What is earned between two waves must not cost the player his building phase.
 TEST_F(Level, CardsWaitForTheNextFight) {
   Life life;

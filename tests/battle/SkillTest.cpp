@@ -278,9 +278,7 @@ TEST(Ranges, TellWhoComesAndGoes) {
   BattleEvent::AddEvent<EBattleEvent::EnterRangeOut>(test, [&] { told += "-"; });
   const auto* range = Instantiate("test_range", fight.tower->object)->Get<RangeTrigger>();
   const glm::vec2 near = fight.tower->WorldPos() + glm::vec2{1, 0}, far = near + glm::vec2{3, 0};
-  const auto present = [&] {
-    return std::count_if(range->Targets().begin(), range->Targets().end(), [](const auto& t) { return bool(t); });
-  };
+  const auto present = [&] { return range->Targets().Count(); };
 
   ActorEnemyBase* enemy = fight.AddEnemy(far);
   fight.Run(.1f);
@@ -297,6 +295,21 @@ TEST(Ranges, TellWhoComesAndGoes) {
   enemy->OnHurt({.Damage = 1e6});
   fight.Run(.1f);
   EXPECT_EQ(told, "+-+") << "who falls does not leave";
+  EXPECT_EQ(present(), 0);
+
+  // Whoever comes out of a hole, or down from the sky, is noticed when he can be hit.
+  told.clear();
+  const CreateMonsterInfo climbing{.ID = fight.enemy->CfgID(), .Line = 0};
+  auto* late =
+      static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(BattleManager::CreateEnemy(2101, near, climbing)));
+  late->StopMove(test);
+  fight.Run(.3f);
+  EXPECT_EQ(told, "");
+  fight.Run(.4f);
+  EXPECT_EQ(told, "+");
+  late->ChangeEnemyType(EEnemyType::Invalid);
+  fight.Run(.1f);
+  EXPECT_EQ(told, "+-");
   EXPECT_EQ(present(), 0);
 }
 
@@ -435,6 +448,7 @@ TEST(Skills, LeapOnce) {
   EXPECT_TRUE(BattleManager::Actors().GetActor(victim));
   fight.Run(.3f);
   EXPECT_FALSE(BattleManager::Actors().GetActor(victim));
+  EXPECT_EQ(BattleManager::Map().GetGridState(landing + 1), GRID_EMPTY);
   EXPECT_LT(glm::distance(boss->WorldPos(), GetGridPos(landing + 1)), 1.f);
   const int second = buildings.CreateBuilding({.id = near->CfgID(), .index = landing + 1})->InsID();
   fight.Run(3);

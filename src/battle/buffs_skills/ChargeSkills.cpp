@@ -7,7 +7,6 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/TowerViews.h"
-#include "engine/Clips.h"
 #include "engine/ObjectPool.h"
 #include "framework/Chance.h"
 #include "framework/EffectManager.h"
@@ -226,7 +225,8 @@ class SkillTowerWRJ_2 final : public SkillBase {
       Mark(hit.Pos);
     }
     co_await Seconds(.5);
-    if (Clips* clips = _actor->object->GetBelow<Clips>()) clips->Play("jineng", false, true, 1);
+    _actor->PlayAnim("jineng", false);
+    _actor->AddAnim("daiji", true, 0);
     co_await Seconds(.5);
     const glm::vec2 start = Muzzle().WorldPosition();
     if (const BulletCfg* row = BulletConfig::Get(Cfg().Bullet)) {

@@ -45,7 +45,7 @@ class BuffAddAttr final : public BuffBase {
         break;
       case EBuffTargetType::Buff:
         for (int id : ids)
-          if (BuffBase* buff = actor.GetBuff(id)) buff->AddAttr(Attr());
+          if (BuffBase* buff = actor.GetBuff(id); buff && buff != this) buff->AddAttr(Attr());
         break;
       case EBuffTargetType::Self: actor.AddAttr(Attr()); break;
       case EBuffTargetType::SkillType:
@@ -57,7 +57,7 @@ class BuffAddAttr final : public BuffBase {
       case EBuffTargetType::BuffEffectType:
         for (int type : ids)
           for (const auto& buff : actor.GetAllBuff())
-            if (static_cast<int>(buff->EffectType()) == type) buff->AddAttr(Attr());
+            if (buff.get() != this && static_cast<int>(buff->EffectType()) == type) buff->AddAttr(Attr());
         break;
       case EBuffTargetType::TowerOccupation:
         if (IsForTowers()) GiveToTowers(Attr());

@@ -46,6 +46,7 @@ class BuffHealInTime final : public BuffBase {
       if (_durationTime >= 0 && GetActor()->HpPercent() <= .99f) return;
       _inTime = false;
       _lying.End();
+      HideEffect();
       _cdTime = GetAttr(EAttr::CoolDown);
     } else if (_isTrigger && _triggerTimes > 0) {
       _cdTime -= GameTime::Delta();
@@ -55,12 +56,16 @@ class BuffHealInTime final : public BuffBase {
       _pace.Hurry();
       --_triggerTimes;
       GetActor()->Freeze(_lying);
+      BuffBase::CreateEffect();
     }
   }
   void Release() override {
     _lying.End();
     BuffBase::Release();
   }
+
+ protected:
+  void CreateEffect() override {}  // only while he lies
 
  private:
   Pace _pace;

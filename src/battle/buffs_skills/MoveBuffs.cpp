@@ -79,6 +79,7 @@ EXPORT_BUFF(BuffGiddy)
 class BuffWang : public BuffBase {
  public:
   using BuffBase::BuffBase;
+  bool IsReady(const DamageData*) const override { return IsEnemy(); }
   float Lasts() const override { return GetAttr(EAttr::StopMoveDuration); }
   void Work(DamageData*) override {
     Enemy().StopMove(life);
@@ -87,6 +88,7 @@ class BuffWang : public BuffBase {
   }
   void Release() override {
     BuffBase::Release();
+    if (!IsEnemy()) return;
     const auto& others = Enemy().GetAllBuff();
     const bool isHeld = std::any_of(others.begin(), others.end(), [this](const auto& buff) {
       return buff.get() != this && dynamic_cast<const BuffWang*>(buff.get());
@@ -96,9 +98,10 @@ class BuffWang : public BuffBase {
   }
 
  protected:
+  bool IsEnemy() const { return GetActor()->ActorType() == EActorType::Enemy; }
   ActorEnemyBase& Enemy() const { return *static_cast<ActorEnemyBase*>(GetActor()); }
   void CreateEffect() override {
-    ShowEffect(GetActor()->TSBody(), 1);
+    if (IsEnemy()) ShowEffect(GetActor()->TSBody(), 1);
     if (Clips* net = Effect() ? Effect()->GetBelow<Clips>() : nullptr) net->Play(NetAnim());
   }
   virtual std::string_view NetAnim() const { return "wang"; }
@@ -179,6 +182,7 @@ class BuffChange final : public BuffBase {
       CreateMonsterInfo info = enemy->CreateInfo();
       info.ID = id;
       info.InitHp = enemy->Hp();
+      if (enemy->Hp() <= 0) info.Exp = 0;  // who falls has paid already
       BattleManager::CreateEnemy(id, enemy->WorldPos(), info);
     } else if (const auto* unit = dynamic_cast<const ActorTowerSummonBase*>(&actor); unit && unit->Parent()) {
       BattleManager::Actors().CreateSummon(id, unit->Parent()->InsID(), unit->WorldPos());
@@ -200,8 +204,7 @@ class BuffFlashInTime final : public BuffBase {
     hit->DamageType = EDamageType::NotWork;
     if (std::exchange(_inTime, true)) return;
     _durationTime = GetAttr(EAttr::Duration);
-    GetActor()->Freeze(_away);
-    GetActor()->HideLook(_away);
+    GetActor()->GoAway(_away);
     PlayFlash();
   }
   void Update() override {

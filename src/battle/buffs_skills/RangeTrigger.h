@@ -1,17 +1,19 @@
 #pragma once
 #include "battle/core/ActorBase.h"
+#include "battle/core/ActorList.h"
 #include "engine/Collider.h"
 
-// An actor's range: a Collider in his template that knows who is in it and tells the battle of everybody who comes
-// (EnterRange) and goes (EnterRangeOut). Who falls or leaves the battle inside is dropped without a word.
+// An actor's range: a Collider in his template that knows who is in it and tells the battle of everybody whom the actor
+// can hit from now on (EnterRange) and no longer can (EnterRangeOut). Who falls or leaves the battle inside is dropped
+// without a word.
 class RangeTrigger : public Touching {
  public:
   void SetActorType(std::vector<EActorType> types) { _actorTypes = std::move(types); }  // of whom it tells
-  // In the order in which they came; some may be gone.
-  const std::vector<Ref<ActorBase>>& Targets() const { return _targets; }
+  ActorList<ActorBase> Targets() const;  // whom he can hit, in the order in which they came
 
   void OnCreated() override { _mainActor = object->GetAbove<ActorBase>(); }
-  void OnEnabled() override { _targets.clear(); }
+  void OnEnabled() override { _inside.clear(); }
+  void OnFrame() override;
   void OnTouch(Collider& own, Collider& other) override;
   void OnPart(Collider& own, Collider& other) override;
 
@@ -21,5 +23,9 @@ class RangeTrigger : public Touching {
  private:
   ActorBase* _mainActor = nullptr;
   std::vector<EActorType> _actorTypes{EActorType::Enemy};
-  std::vector<Ref<ActorBase>> _targets;
+  struct Inside {
+    Ref<ActorBase> actor;
+    bool isTold = false;
+  };
+  std::vector<Inside> _inside;  // also who cannot be hit yet: he climbs out of his hole, or flies too high
 };

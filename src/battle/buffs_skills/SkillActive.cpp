@@ -123,19 +123,30 @@ void SkillActive::HideEffect() {
   _eff = {};
 }
 
+void SkillActive::HideWhenBuilding() {
+  GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] {
+    if (BattleManager::State() == EBattleState::Building) HideEffect();
+  });
+}
+
 EXPORT_SKILL(SkillActive)
 
 // ---- Comet: a strike every second, all around the middle.
 class SkillZDZY final : public SkillActive {
  public:
   using SkillActive::SkillActive;
+  void Init(ActorBase& actor) override {
+    SkillActive::Init(actor);
+    HideWhenBuilding();
+  }
   void DoSkill() override {
     SkillActive::DoSkill();
     Object* effect = ShowEffect(GetAttr(EAttr::Radius));
     if (!effect) return;
-    if (Clips* clips = effect->GetBelow<Clips>()) clips->speed = clips->Length("in") / _duration;
+    Clips* clips = effect->GetBelow<Clips>();
+    if (clips) clips->speed = STRIKES / _duration;
     _cast.End();
-    Start(_cast, DoCast());
+    Start(_cast, DoCast(clips ? (clips->Length("in") - STRIKES) / clips->speed : 0));
   }
   void Release() override {
     _cast.End();
@@ -143,11 +154,13 @@ class SkillZDZY final : public SkillActive {
   }
 
  private:
-  Task<> DoCast() {
+  static constexpr float STRIKES = 3;  // seconds of the clip; then the last blast fades
+  Task<> DoCast(float fade) {
     for (float time = 0; time < _duration; ++time) {
       co_await Seconds(1);
       Strike(GetAttr(EAttr::Radius));
     }
+    co_await Seconds(fade);
     Log::Info("结束了");
     HideEffect();
   }
@@ -161,9 +174,7 @@ class SkillBSZL final : public SkillActive {
   using SkillActive::SkillActive;
   void Init(ActorBase& actor) override {
     SkillActive::Init(actor);
-    GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] {
-      if (BattleManager::State() == EBattleState::Building) HideEffect();
-    });
+    HideWhenBuilding();
   }
   void DoSkill() override {
     SkillActive::DoSkill();

@@ -26,6 +26,7 @@ class SkillActive : public SkillBase {
   // The row's effect, in the middle of the board; Release takes it back. Nothing strikes without one.
   Object* ShowEffect(float scale);
   void HideEffect();
+  void HideWhenBuilding();  // from Init on
   ActorHome& Home() const;
   static glm::vec2 Centre();
 

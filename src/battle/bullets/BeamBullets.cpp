@@ -141,13 +141,13 @@ class BulletTowerZH final : public BulletBase {
     _atkTime = GameTime::Now() + _interval;
     ActorList<ActorEnemyBase> touched;
     for (const Ref<ActorEnemyBase>& enemy : _touched)
-      if (enemy) touched.Add(*enemy.Get());
+      if (enemy && enemy->CanHit(_damage.TargetTypes)) touched.Add(*enemy.Get());
     for (ActorEnemyBase* enemy : touched) enemy->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
   }
   void CheckOut() override {}
   void OnHit(ActorBase& actor) override {
     auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
-    if (enemy && enemy->CanHit(_damage.TargetTypes)) _touched.push_back(enemy);
+    if (enemy) _touched.push_back(enemy);  // he may still be in his hole
   }
   void OnOut(ActorBase& actor) override {
     std::erase_if(_touched, [&](const Ref<ActorEnemyBase>& enemy) { return !enemy || enemy.Get() == &actor; });

@@ -26,7 +26,7 @@ class BulletTowerHXB final : public BulletBase {
   void OnUpdate() override {
     MoveTo(_curPos + _speed * GameTime::Delta());
     const float distance = glm::distance(_curPos, _from);
-    if (!_isBack && (_reach > 0 ? distance > _reach : !BattleRoot::InRect(_curPos))) {
+    if (!_isBack && ((_reach > 0 && distance > _reach) || !BattleRoot::InRect(_curPos))) {
       _isBack = true;
       _speed = -_speed;
     }

@@ -136,9 +136,11 @@ void BattleActors::OnRemoveActor(int insID) {
     if (auto* actor = registry.Find(insID)) registry.Remove(*actor);
   };
   remove(enemies);
-  remove(buildings);
   remove(summons);
   remove(walls);
+  if (!buildings.Find(insID)) return;
+  remove(buildings);
+  _mode->buildings.UpdateMap();  // its cells are free
 }
 
 void BattleActors::Clear() {

@@ -102,7 +102,12 @@ void BattleBuffs::Welcome(ActorBase& actor) {
 }
 
 void BattleBuffs::AddTimedGains(ActorBase& actor) {
-  for (const auto& [id, seconds] : _mode->player.TimedGains())
+  const auto gains = _mode->player.TimedGains();
+  // The next level of a boost takes the place of the last one.
+  for (const LimitGainCfg& row : LimitGainConfig::GetList())
+    if (std::none_of(gains.begin(), gains.end(), [&](const auto& gain) { return gain.first == row.Buff; }))
+      actor.RemoveBuff(row.Buff);
+  for (const auto& [id, seconds] : gains)
     if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
       actor.AddBuff(id, nullptr, seconds);
 }
@@ -149,12 +154,16 @@ void BattleBuffs::CheckChoice() {
   Choose(mast);
 }
 
-void BattleBuffs::OnChooseBuff(std::vector<int>& buffs) {
-  for (int id : std::vector(buffs)) AddBuff(id, 0, nullptr);
+void BattleBuffs::DropUsed(std::vector<int>& buffs) {
   std::erase_if(buffs, [](int id) {
     const BuffCfg* buff = BuffConfig::Get(id);
     return buff && buff->IsDisposable;
   });
+}
+
+void BattleBuffs::OnChooseBuff(std::vector<int>& buffs) {
+  for (int id : std::vector(buffs)) AddBuff(id, 0, nullptr);
+  DropUsed(buffs);
   BattleModule::Instance().ChooseBuff(buffs);
   if (_mode->State() != EBattleState::RandBuff && _mode->BattleType() != EBattleType::Dragon) return;
   _mode->SetState(EBattleState::Battle);

@@ -14,7 +14,8 @@ class BattleBuffs {
   void AddExtraBuff(int buff);
   // All that the battle holds for somebody new: cards, extra buffs, heroes' and mode buffs, timed gains.
   void Welcome(ActorBase& actor);
-  std::vector<int> standing;  // for the whole battle, besides cards
+  std::vector<int> standing;                      // for the whole battle, besides cards
+  static void DropUsed(std::vector<int>& buffs);  // those that did all they do when they were added
 
   SkillBase* GetSkill(int skill, int actor) const;
   SkillBase* CurrActorSkill() const { return _currActorSkill.Get(); }  // the one the player is aiming

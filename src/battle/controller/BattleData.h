@@ -17,6 +17,7 @@ enum class EBattleState {
 // Props that are only good for the run that brings them. Sparks are counted in hundredths.
 struct RunProp {
   static constexpr int SPARKS = 101, PENNIES = 102, TICKETS = 103, CHOICE = 104, DEFENCE_CHOICE = 105;
+  static constexpr bool Is(int prop) { return prop >= SPARKS && prop <= DEFENCE_CHOICE; }
 };
 
 // An offer on the standby bar.
@@ -56,9 +57,10 @@ struct BattleData {
   std::vector<int> NextMustBuildingIds;  // merged buildings, one of which the next deal may repeat
   OrderedMap<int, float> ActiveSkillCD;  // seconds left, by skill
   OrderedMap<int, int> DicCollect;       // props collected from a dragon
+  int OwedRoads = 0;                     // pieces from ads that wait for the next deal
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
-         ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect)
+         ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads)
 };

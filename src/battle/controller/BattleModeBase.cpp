@@ -63,6 +63,7 @@ bool BattleModeBase::Start(int levelID) {
   OnStart();
   Run().SetWorld(this);
   if (!Run().CreateBattleData(_battleType, levelID, player.LockBonus())) return false;
+  if (Run().Data()->State != EBattleState::None) BattleBuffs::DropUsed(buffs.standing);  // the run has had those
   _wave = Run().Data()->Wave;
   SetSpeed(player.SpeedIndex());
   if (!buildings.LoadMap()) {
@@ -183,10 +184,7 @@ bool BattleModeBase::IsCleared() const { return actors.enemies.Empty() && waves.
 void BattleModeBase::CheckSettle() {
   if (!IsCleared()) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(_levelID, _wave);
-  if (_wave >= _waveMax) {
-    CollectBoxes();
-    return Settle(true);
-  }
+  if (_wave >= _waveMax) return Settle(true);
   ADManager::ShowInterstitialAd("n_waveComplete");
   player.PassWave(_levelID, _wave);
   _isBetweenWaves = true;
@@ -239,6 +237,10 @@ void BattleModeBase::Settle(bool isWin) {
   const Settlement result = Run().Settle(isWin, player.TopWave(_levelID));
   if (result.box > 0) Run().AddSettleReward(player.OpenBox(result.box));
   player.PassLevel(_levelID, isWin, result);
+  // What still lies about is among what the level pays, but for what is only good in a run.
+  std::vector<RewardShow> boxes = ActorDropBox::TakeAll();
+  std::erase_if(boxes, [](const RewardShow& reward) { return RunProp::Is(reward.ID); });
+  Run().AddSettleReward(boxes);
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
   // Who has won may look at it for a moment.

@@ -118,7 +118,12 @@ void BattleModeMain::DealBoxes(const WaveCfg& row) {
   const auto boxes = row.DropBox.Groups();
   for (std::size_t i = static_cast<std::size_t>(BattleModule::Instance().Data()->WaveBox); i < boxes.size(); ++i) {
     CreateMonsterInfo* carrier = Util::RandomInList(carriers);
-    for (const IntPair& reward : boxes[i].Pairs()) carrier->AddReward(reward.first, reward.second);
+    const auto rewards = boxes[i].Pairs();
+    if (SplitText(boxes[i], '|').size() % 2)
+      Log::Error("==========wave drop box config error:{0}", row.ID);
+    else if (rewards.empty())
+      Log::Error("----------wave drop box config error:{0}", row.ID);
+    for (const IntPair& reward : rewards) carrier->AddReward(reward.first, reward.second);
   }
 }
 
@@ -132,7 +137,6 @@ void BattleModeMain::OnEnemyCreate(ActorEnemyBase& enemy) {
 
 std::string BattleModeMain::GetShowWave() const {
   const int mode = static_cast<int>(LevelModule::ModeOf(LevelID()));
-  if (mode == 0) return BattleModeBase::GetShowWave();
   const std::string name = "(" + Util::GetLocalize(fmt::format("level_mode_name_{}", mode)) + ")";
   return BattleModeBase::GetShowWave() + " " + Util::GetLocalize(fmt::format("level_mode_color_{}", mode), name);
 }

@@ -231,16 +231,22 @@ bool BattleModule::RefreshRandBuilding(bool cost, bool isFirst) {
     for (const BattleRandBuildingData& offer : run.ListRandBuilding)
       run.RefreshRoadTimes += offer.ID / 10000 == static_cast<int>(EBuildingType::Road);
   GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuilding>();
+  LayOwedRoads();
   SaveCache();
   return true;
 }
 
 void BattleModule::AdGetRandLine() {
   if (!_battleData || !_world) return;
-  int id = BuildingOffers::GetRoadByAd(_world->Map());
   if (_battleData->Type == EBattleType::Main) ++_battleData->GetRoadTimes;
-  GlobalEvent::DispatchEvent<EGameEvent::BattleNewRandBuilding>(id);
+  ++_battleData->OwedRoads;
+  if (_battleData->State == EBattleState::Building) LayOwedRoads();
   SaveCache();
+}
+
+void BattleModule::LayOwedRoads() {
+  for (; _battleData->OwedRoads > 0; --_battleData->OwedRoads)
+    GlobalEvent::DispatchEvent<EGameEvent::BattleNewRandBuilding>(BuildingOffers::GetRoadByAd(_world->Map()));
 }
 
 void BattleModule::UnlockRandBuilding(int insID) {

@@ -57,7 +57,7 @@ class BattleModule final : public DataBase<BattleModule> {
   // ---- offers
   // With `cost` a redraw for Pennies; false if there are too few.
   bool RefreshRandBuilding(bool cost, bool isFirst);
-  void AdGetRandLine();                // one more road piece, for an ad
+  void AdGetRandLine();                // one more road piece, for an ad; during a fight it waits for the next deal
   void UnlockRandBuilding(int insID);  // after the ad of a locked offer
   void OnMergeNewBuilding(int id);
   void RefreshRandBuff(bool isInit, int mast);
@@ -86,6 +86,7 @@ class BattleModule final : public DataBase<BattleModule> {
 
  private:
   void OnUpdateChooseCount();
+  void LayOwedRoads();
 
   std::optional<BattleData> _battleData;
   const RunWorld* _world = nullptr;

@@ -107,8 +107,8 @@ ActorEnemyBase* BattleWaves::CreateEnemy(int monster, glm::vec2 pos, std::span<c
   _mode.actors.enemies.Add(*enemy);
   enemy->SetPath(path, true);
   enemy->AddAttr(attr);
-  enemy->SetInfo(info);
   _mode.OnEnemyCreate(*enemy);
+  enemy->SetInfo(info);
   return enemy;
 }
 

@@ -50,6 +50,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _frozen.Clear();
   _stopped.Clear();
   _unseen.Clear();
+  _away.Clear();
   SetPos(pos);
   SetRot(rot);
   ClearSkill();
@@ -82,6 +83,12 @@ void ActorBase::Hide() {
   BattleEvent::DispatchEvent<EBattleEvent::OnActorHide>(hit);
   EndLife();
   ObjectPool::Release(object);
+}
+
+void ActorBase::GoAway(const Life& reason) {
+  Freeze(reason);
+  HideLook(reason);
+  _away.Add(reason);
 }
 
 void ActorBase::EndLife() {

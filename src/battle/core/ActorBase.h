@@ -125,6 +125,8 @@ class ActorBase : public Component, public AttributeOwner {
   // ---- how it looks
   float BuffScale = 1, HpBarScale = 1;
   void HideLook(const Life& reason) { _unseen.Add(reason); }  // what hangs on its body stays to be seen
+  void GoAway(const Life& reason);                            // neither seen nor anywhere for a while
+  bool IsAway() const { return _away.IsOn(); }
   virtual void ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos);
   virtual void DoHurtColor();  // a flash
   virtual void HideHurtColor();
@@ -161,7 +163,7 @@ class ActorBase : public Component, public AttributeOwner {
   Clips* _clips = nullptr;             // may be missing
   float _clipSpeed = 1;
   Sum _faster;
-  Halt _frozen, _stopped, _unseen;
+  Halt _frozen, _stopped, _unseen, _away;
   Object* _look = nullptr;
   std::vector<std::unique_ptr<SkillBase>> _listSkill;
   std::vector<std::unique_ptr<BuffBase>> _listBuff;

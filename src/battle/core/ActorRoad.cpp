@@ -5,6 +5,7 @@
 
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/core/ClickAndDragHandler.h"
 #include "config/Progress.h"
 #include "framework/Util.h"
@@ -29,8 +30,8 @@ void ActorRoad::Use(const RoadPlacement& placement, EBuildingMove move) {
 }
 
 BuildingPlace ActorRoad::FindTrial() const {
-  const BuildingPlace here = ActorBuilding::FindTrial();
-  if (here.cells.Empty() || _listValidResult.empty()) return here;
+  if (_listValidResult.empty()) return ActorBuilding::FindTrial();
+  if (!BattleRoot::InRect(_curPos) || BattleRoot::Instance().Standby->CheckInStandby(_curPos)) return {};
   BuildingPlace nearest;
   for (const RoadPlacement& placement : _listValidResult) {
     const BuildingPlace place(Cfg().Shape, placement.offset, placement.rotType);

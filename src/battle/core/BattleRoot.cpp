@@ -6,7 +6,9 @@
 #include "battle/bullets/BulletBase.h"
 #include "battle/controller/BattleModeBase.h"
 #include "battle/core/ActorBuilding.h"
+#include "battle/core/ActorDropBox.h"
 #include "battle/core/ActorHole.h"
+#include "battle/core/AreaBase.h"
 #include "battle/core/BattleManager.h"
 #include "config/ConstValue.h"
 #include "engine/Pointer.h"
@@ -39,6 +41,13 @@ Rect Places() {
   for (int cell = 0; cell < GRID_MAX; ++cell)
     if (BattleManager::Map().CheckIndexValid(cell)) places.Add(GetGridRectByIndex(cell));
   return places;
+}
+
+template <class T>
+void HideAll(const Object& root) {
+  std::vector<T*> all;
+  root.CollectBelow(all);
+  for (T* one : all) one->Hide();
 }
 
 float Aspect() { return Screen::Size().x / Screen::Size().y; }
@@ -111,9 +120,9 @@ void BattleRoot::OnBattleState(EBattleState state) {
 }
 
 void BattleRoot::ClearScene() {
-  std::vector<BulletBase*> bullets;
-  EffectRoot->CollectBelow(bullets);
-  for (BulletBase* bullet : bullets) bullet->Hide();
+  HideAll<BulletBase>(*EffectRoot);
+  HideAll<AreaBase>(*EffectRoot);
+  HideAll<ActorDropBox>(*EffectRoot);
   if (sprMap) sprMap->object->SetActive(false);
 }
 
@@ -231,6 +240,8 @@ void BattleRoot::PlaceCamera(glm::vec2 at) {
 
 void BattleRoot::OnLateFrame() {
   if (Pointer::Spread() == 0 || !CanScroll()) return;
+  const Object* under = Pointer::Under(Pointer::Get().at);
+  if (!under || !under->IsBelow(object)) return;  // a window takes them
   // Two fingers keep the same ground between them.
   ScrollCameraSize(sceneCamera->halfHeight * (1 - 2 * Pointer::Spread() / Screen::Size().y));
 }

@@ -24,7 +24,7 @@ class BattleRoot final : public Component {
   void LoadMap(std::string_view ground, Colour light = {});  // roads and plants lie in the same light
   std::string_view Ground() const { return sprMap ? std::string_view(sprMap->sprite) : std::string_view(); }
   void OnBattleState(EBattleState state);
-  void ClearScene();  // all that lies below EffectRoot goes
+  void ClearScene();  // bullets, areas and boxes go
 
   // ---- the camera. Without a rectangle it frames all that is used; side holes are always seen.
   void SetCameraPos(EBattleState state, const Rect* view = nullptr);

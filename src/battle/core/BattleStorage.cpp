@@ -13,9 +13,11 @@
 #include "player/UnlockManager.h"
 
 namespace {
-constexpr int BUBBLES = 6;
-constexpr float RADIUS = 1.46f, FIRST_ANGLE = 80, STEP = 40;  // of the arc of bubbles, in degrees
-constexpr float GLIDE = .2f;
+constexpr std::size_t BUBBLES = 6;
+// They stand in a row above the tray, between the buttons in the corners, and one more above them.
+constexpr int ROW = 5;
+constexpr glm::vec2 FIRST{-.4f, 1.34f}, STEP{-.97f, .97f};
+constexpr float ICON = .58f, GLIDE = .2f;
 }  // namespace
 
 // ---- the slot
@@ -73,22 +75,33 @@ void BattleStorage::DoDisplay(bool isShow) {
   goSelect->SetActive(isShow);
   for (BattleStorageSelect* bubble : _listSelect) bubble->Hide();
   if (!isShow) return;
+  std::vector<const ActorBuilding*> offers;
+  for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
+    if (building->InStandby() && !building->IsLock()) offers.push_back(building);
+  // As they lie on the tray, the last one next to the slot.
+  std::sort(offers.begin(), offers.end(),
+            [](const ActorBuilding* a, const ActorBuilding* b) { return a->StandbyIndex() > b->StandbyIndex(); });
+  offers.resize(std::min(offers.size(), BUBBLES));
   std::size_t count = 0;
-  for (const ActorBuilding* building : BattleManager::Actors().buildings.All()) {
-    if (!building->InStandby() || building->IsLock() || count == BUBBLES) continue;
+  for (const ActorBuilding* building : offers) {
     if (count == _listSelect.size()) {
       Object* bubble = selectTemp->object->Clone(selectTemp->object->Parent());
       bubble->SetName(fmt::format("select_{}", count));
       _listSelect.push_back(bubble->Get<BattleStorageSelect>());
     }
-    const glm::vec2 way = Direction(FIRST_ANGLE + STEP * static_cast<float>(count));
-    _listSelect[count++]->Show(building->CfgID(), building->InsID(), RADIUS * way);
+    const glm::vec2 place(count % ROW, count / ROW);
+    _listSelect[count++]->Show(*building, FIRST + STEP * place);
   }
 }
 
-void BattleStorageSelect::Show(int cfgID, int insID, glm::vec2 pos) {
-  _insID = insID;
-  if (const BuildingCfg* row = BuildingConfig::Get(cfgID)) sprIcon->SetSprite(row->Icon);
+void BattleStorageSelect::Show(const ActorBuilding& building, glm::vec2 pos) {
+  _insID = building.InsID();
+  if (const Object* piece = building.object->FindBelow("piece"))  // a road is its own sign
+    sprIcon->SetSprite(piece->Get<Sprite>()->sprite);
+  else
+    sprIcon->SetSprite(building.Cfg().Icon);
+  const glm::vec2 size = sprIcon->Bounds().Size();
+  sprIcon->object->scale = glm::vec2(ICON / std::max({.1f, size.x, size.y}));
   object->SetActive(true);
   Tween::Stop(object);
   Tween::Move(object, pos).From({0, 0}).For(GLIDE).Ease(EEase::OutBack).Unscaled();

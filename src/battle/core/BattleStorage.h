@@ -3,13 +3,15 @@
 #include "engine/Task.h"
 #include "engine/Text.h"
 
+class ActorBuilding;
+
 // A bubble of the storage slot: one of the offers, to be put there by a tap.
 class BattleStorageSelect final : public Component {
  public:
   Bound<Sprite> sprIcon;
   FIELDS_OF(Component, sprIcon)
 
-  void Show(int cfgID, int insID, glm::vec2 pos);
+  void Show(const ActorBuilding& building, glm::vec2 pos);
   void Hide();
   void OnPointerClick(const PointerEvent&) override;
 

@@ -69,6 +69,9 @@ void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {
   AddAttr(info.AddAttr);
   if (info.InitHp > 0) SetHp(info.InitHp);
   BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(*this, info.IfSpeech);
+  // Who comes in place of somebody wounded may have fallen below his own limit already.
+  DamageData wound{.TargetID = InsID(), .Pos = WorldPos()};
+  if (_hp < _hpMax) BattleEvent::DispatchEvent<EBattleEvent::OnHpChange>(wound, _hp, _hpMax);
 }
 
 void ActorEnemyBase::CreateStateMachine() {

@@ -29,9 +29,15 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateStateMachine();
   CreateSkills();
   // While the player builds he only looks on.
-  const auto fade = [this] { object->alpha = BattleManager::State() == EBattleState::Building ? .8f : 1; };
-  GlobalEvent::AddEvent<EGameEvent::BattleState>(life, fade);
-  fade();
+  const auto rest = [this] {
+    const bool isResting = BattleManager::State() == EBattleState::Building;
+    object->alpha = isResting ? .8f : 1;
+    if (!isResting) return;
+    SetManualMoveDir({0, 0});
+    _machine.Goto(EHeroState::Idle);
+  };
+  GlobalEvent::AddEvent<EGameEvent::BattleState>(life, rest);
+  rest();
   GlobalEvent::DispatchEvent<EGameEvent::BattleHeroCreate>(cfgID);
 }
 
@@ -49,6 +55,7 @@ void ActorHeroBase::CreateSkills() {
 void ActorHeroBase::OnAttrChange() {
   ActorBase::OnAttrChange();
   _atkRange = GetAttr(EAttr::AtkRange);
+  if (sensor) sensor->object->scale = glm::vec2(_atkRange);
 }
 
 // ---- whom, and where to

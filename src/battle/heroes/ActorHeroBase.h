@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/core/ActorBase.h"
+#include "battle/buffs_skills/RangeTrigger.h"
 #include "framework/StateMachine.h"
 
 class ActorEnemyBase;
@@ -15,8 +15,9 @@ using HeroMachine = StateMachine<EHeroState, const DamageData*>;  // Atk gets th
 // A kind says in Shoot what its blow is.
 class ActorHeroBase : public ActorBase {
  public:
-  float alertRange = 3;  // around the post, in units
-  FIELDS_OF(ActorBase, alertRange)
+  float alertRange = 3;        // around the post, in units
+  Maybe<RangeTrigger> sensor;  // a circle of one unit: buffs that wait for somebody in his range hear of it
+  FIELDS_OF(ActorBase, alertRange, sensor)
 
   void OnInit() override { _atkActorTypes = {EActorType::Enemy}; }
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;

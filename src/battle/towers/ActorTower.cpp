@@ -122,7 +122,7 @@ bool ActorTower::CanDoSkill() const {
 
 void ActorTower::CheckTarget() {
   const ActorEnemyBase* held = _target.Get();
-  if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
+  if (held && held->CanHit(_targetTypes) && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
   _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _atkRange, _targetTypes);
 }
 

@@ -129,6 +129,7 @@ void ActorTowerFlag::OnFrame() {
   const glm::vec2 at = BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at);
   if (const int cell = GetGridIndexByPos(at); _tower->CheckFlagValid(cell)) _tower->SetFlag(cell);
   object->SetWorldPosition(at);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleShowValidState>(std::vector{_tower->FlagIndex()}, true);
 }
 
 void ActorTowerFlag::OnDisabled() {
@@ -139,6 +140,7 @@ void ActorTowerFlag::OnDisabled() {
 void ActorTowerFlag::OnEndDrag(const PointerEvent&) {
   OnDisabled();
   _tower->ShowFlag(true);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleShowValidState>(std::vector<int>(), false);
   BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
 }
 

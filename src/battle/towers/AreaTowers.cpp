@@ -26,13 +26,13 @@ class ActorTowerDJ final : public ActorTower {
     rangeTrigger->object->SetActive(state == EBuildingSelectState::None);
   }
   ActorBase* GetTarget() override {
-    const ActorList<ActorBase> inside = Inside();
+    const ActorList<ActorBase> inside = rangeTrigger->Targets();
     _machine.Goto(inside.Empty() ? ETowerState::Idle : ETowerState::Atk);
     return inside.Empty() ? nullptr : inside[0];
   }
   void Attack(const DamageData& hit) override {
     const BulletCfg* row = BulletConfig::Get(hit.BulletID);
-    for (ActorBase* enemy : Inside())
+    for (ActorBase* enemy : rangeTrigger->Targets())
       if (row)
         enemy->OnHurt(hit, row->Hit, row->HitSound);
       else
@@ -56,14 +56,6 @@ class ActorTowerDJ final : public ActorTower {
   }
   void CheckTarget() override {}
   void CreateStateMachine() override { _machine.Begin<TowerStateIdle, TowerStateAtk_DJ>(*this); }
-
- private:
-  ActorList<ActorBase> Inside() const {
-    ActorList<ActorBase> inside;
-    for (const Ref<ActorBase>& enemy : rangeTrigger->Targets())
-      if (enemy && enemy->IsAlive()) inside.Add(*enemy.Get());
-    return inside;
-  }
 };
 EXPORT_CLASS(ActorTowerDJ)
 

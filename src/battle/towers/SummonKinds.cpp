@@ -108,14 +108,17 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     ActorTowerSummonBase::InitSummon(parent, initHp);
     if (!Parent()) return;
     SetPos(FlagPos());
-    _machine.GetState(ETowerSummonState::Idle)->SetAnimName(Parent()->GetBuff(CHARGED) ? "baofeng_daidian" : "baofeng");
-    _machine.ForceGoto(ETowerSummonState::Idle);
+    _isCharged = false;
     if (const float radius = GetAttr(EAttr::Radius); radius > 0) _fullSize = radius;
     _loop = PlayLoop(EAudio::Tornado);
   }
   void OnUpdate() override {
     ActorTowerSummonBase::OnUpdate();
     if (!IsShown()) return;
+    if (!_isCharged && Parent() && Parent()->GetBuff(CHARGED)) {
+      _isCharged = true;
+      PlayAnim("baofeng_daidian", true);
+    }
     Hold();
     const float step = GetAttr(EAttr::Tow) * GameTime::Delta();
     for (const auto& [enemy, slow] : _inside) {
@@ -164,6 +167,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
 
   std::vector<Held> _inside;
   std::optional<int> _loop;
+  bool _isCharged = false;
 };
 EXPORT_CLASS(ActorTowerSummonTornado)
 

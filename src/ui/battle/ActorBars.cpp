@@ -21,6 +21,7 @@ void ActorBar::Follow(const Affine& fromBoard) {
   const ActorBase* actor = _actor.Get();
   if (!actor || !actor->IsShown()) return Hide();
   UpdateHp(*actor);
+  object->alpha = actor->IsAway() ? 0.f : 1.f;
   object->position = fromBoard * Place(*actor);
 }
 

@@ -78,10 +78,10 @@ void HUDView::OnCreateHpBar(int insID) {
   if (!actor) return;
   std::string_view name;
   if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor))
-    name = enemy->Cfg().Quality == EEnemyQuality::Boss ? "BossBarView"
-           : !enemy->Cfg().ChangeOrder.empty()         ? "ChangeBarView"
-           : enemy->CreateInfo().BoxType >= 0          ? "BoxBarView"
-                                                       : "HpBarView";
+    name = !enemy->Cfg().ChangeOrder.empty()             ? "ChangeBarView"
+           : enemy->Cfg().Quality == EEnemyQuality::Boss ? "BossBarView"
+           : enemy->CreateInfo().BoxType >= 0            ? "BoxBarView"
+                                                         : "HpBarView";
   else if (actor->ActorType() == EActorType::TowerSummon)
     name = "HpSummonBarView";
   else if (actor == BattleManager::Home())

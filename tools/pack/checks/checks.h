@@ -11,6 +11,13 @@ struct Board {
 };
 using Boards = std::map<std::string, Board, std::less<>>;  // by the name of their layout
 
+// Ids and counts, like `2101:6 2102:4`, of which none is left out.
+template <detail::Literal Separators, class T>
+bool ArePairs(const ListText<Separators, T>& text) {
+  const std::size_t pieces = SplitText(text, Separators.text[1]).size();
+  return text.Pairs().size() * (Separators.text[1] == Separators.text[2] ? 2 : 1) == pieces;
+}
+
 void CheckLists(const TableRows& rows);  // lists of equal length, cells that must not be empty
 void CheckTexts(const TableRows& rows);  // nine languages with the same placeholders and tags
 void CheckFight(const TableRows& rows);  // buildings, towers, skills, buffs, cards

@@ -138,6 +138,8 @@ void CheckBuffs(const TableRows& rows) {
           "piles up without a MaxLayer of 1");
     needs("BindType", buff.BindType == EBindType::Home || buff.Actor != "BuffGlobal",
           "belongs to the home: everybody who has it hands out a copy");
+    needs("BindType", buff.BindType == EBindType::Monster || !IsOneOf(buff.Actor, {"BuffDianWang", "BuffWang"}),
+          "holds nobody but enemies: its BindType is Monster");
     needs("TargetIDs",
           buff.TargetType != EBuffTargetType::TowerOccupation || buff.TargetIDs == std::vector{-1} ||
               buff.Actor != "BuffAddAttr",

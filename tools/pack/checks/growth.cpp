@@ -122,9 +122,6 @@ void CheckHeads(const TableRows& rows, const std::vector<T>& heads) {
 }
 
 // ---- activities
-// `1:100 2:5`
-bool IsRewardText(const ListText<" |;">& text) { return text.Pairs().size() == SplitText(text, '|').size(); }
-
 void CheckActivities(const TableRows& rows) {
   for (const ActivityCfg& activity : ActivityConfig::GetList()) {
     const auto types = activity.OpenType.Groups(), values = activity.OpenValue.Groups();
@@ -135,7 +132,7 @@ void CheckActivities(const TableRows& rows) {
   }
   for (const ActivityGiftCfg& gift : ActivityGiftConfig::GetList()) {
     const auto cost = gift.CostValue.Numbers();
-    if (gift.CostType == EActivityCost::Prop && (cost.empty() || !IsRewardText(gift.CostValue)))
+    if (gift.CostType == EActivityCost::Prop && (cost.empty() || !ArePairs(gift.CostValue)))
       rows.Report(gift, "CostValue", "props and counts, like 1:100 2:5");
     if (gift.CostType == EActivityCost::AD || gift.CostType == EActivityCost::IAP) {
       if (cost.size() != 1) rows.Report(gift, "CostValue", "the id of the ad or the paid goods");
@@ -144,7 +141,7 @@ void CheckActivities(const TableRows& rows) {
     }
     if (gift.RewardType == 2)
       for (int id : gift.Reward.Numbers()) ReferId(rows, gift, "Reward", "ActivityGiftCfg", id);
-    else if (!IsRewardText(gift.Reward))
+    else if (!ArePairs(gift.Reward))
       rows.Report(gift, "Reward", "props and counts, like 1:100 2:5");
     else
       for (const IntPair& reward : gift.Reward.Pairs()) ReferId(rows, gift, "Reward", "PropCfg", reward.first);

@@ -3,9 +3,18 @@
 #include "pack/checks/checks.h"
 
 namespace {
+constexpr char PAIRS[] = "an id and a count each, like 2101:6 2102:4";
+
 void CheckWave(const TableRows& rows, const WaveCfg& wave) {
   if (wave.Amplification.size() != 2)
     rows.Report(wave, "Amplification", "needs two numbers: percent more hit points, percent more attack");
+  const auto counts = [&](std::string_view field, const auto& group) {
+    if (!ArePairs(group)) rows.Report(wave, field, PAIRS);
+  };
+  counts("Group_1", wave.Group_1);
+  counts("Group_2", wave.Group_2);
+  for (const auto& group : wave.Raid.Groups()) counts("Raid", group);
+  for (const auto& box : wave.DropBox.Groups()) counts("DropBox", box);
   if (wave.Group_1.empty() && wave.Group_2.empty() && wave.Raid.empty())
     rows.Report(wave, "Group_1", "nobody comes in this wave");
   for (const auto* group : {&wave.Group_1, &wave.Group_2})
@@ -52,6 +61,10 @@ void CheckDragon(const TableRows& rows, const DragonLevelCfg& level, const Board
   if (const auto board = boards.find(level.Map); board != boards.end())
     if (!level.SegmentGroup_2.empty() && board->second.map.RoadPath().size() < 2)
       rows.Report(level, "SegmentGroup_2", fmt::format("{} has only one road", level.Map));
+  for (const auto& group : level.WinReward.Groups())
+    if (!ArePairs(group)) rows.Report(level, "WinReward", PAIRS);
+  for (const auto& group : level.CleanReward.Groups())
+    if (!ArePairs(group)) rows.Report(level, "CleanReward", PAIRS);
   const auto progress = level.ProgressReward.Numbers();
   for (std::size_t i = 2; i < progress.size(); i += 3)
     rows.Refer(level, "ProgressReward", "RewardBoxCfg", fmt::to_string(progress[i]));
