@@ -104,6 +104,19 @@ TEST(EnemyShots, HurtWhatStandsInTheWay) {
   }
 }
 
+TEST(EnemyShots, ReachTheHomeFromWhereTheyStop) {
+  for (int id : {2501, 2505, 2606}) {
+    SCOPED_TRACE(id);
+    Fight fight;
+    const CellList& road = BattleManager::Map().RoadPath()[0];
+    const int insID = BattleManager::CreateEnemy(id, GetGridPos(road[road.Count() - 4]), {.ID = id});
+    BattleManager::Actors().GetActor(insID)->SetHp(1e9, 1e9);
+    const double full = BattleManager::Home()->Hp();
+    fight.Run(12);
+    EXPECT_LT(BattleManager::Home()->Hp(), full - 10);
+  }
+}
+
 TEST(EnemyShots, LieOnTheirTargetOrFlattenTowers) {
   Fight fight;
   AddTemplate("test_trap", R"(<BulletTrap Collider.radius=".4" Collider.watches="TowerSummon"/>)");

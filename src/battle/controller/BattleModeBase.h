@@ -57,6 +57,7 @@ class BattleModeBase : public RunWorld {
   void OpenChoice();  // of cards
   // A tap on the board during the fight shows how far a building reaches, the next one hides that.
   void OnClick(ActorBuilding* building);
+  virtual void Meet(int) {}  // one of these comes: noted before anybody hears of him
   virtual void OnEnemyCreate(ActorEnemyBase& enemy);
   void DropReward(int prop, int num, glm::vec2 screenPos, int max);
 

@@ -128,11 +128,10 @@ void BattleModeMain::DealBoxes(const WaveCfg& row) {
 }
 
 // The first wave in which a player meets it, for the preview of levels.
-void BattleModeMain::OnEnemyCreate(ActorEnemyBase& enemy) {
+void BattleModeMain::Meet(int monster) {
   auto& met = BattleModule::Instance().MonsterAppearWave;
-  if (const WaveCfg* row = GetWave(std::clamp(_wave, 1, _waveMax)); row && !met.ContainsKey(enemy.CfgID()))
-    met.SetValue(enemy.CfgID(), row->ID);
-  BattleModeBase::OnEnemyCreate(enemy);
+  if (const WaveCfg* row = GetWave(std::clamp(_wave, 1, _waveMax)); row && !met.ContainsKey(monster))
+    met.SetValue(monster, row->ID);
 }
 
 std::string BattleModeMain::GetShowWave() const {

@@ -8,7 +8,7 @@ class BattleModeMain final : public BattleModeBase {
   BattleModeMain() : BattleModeBase(EBattleType::Main) {}
   void Revive() override;
   std::string GetShowWave() const override;
-  void OnEnemyCreate(ActorEnemyBase& enemy) override;
+  void Meet(int monster) override;
 
  protected:
   void OnStart() override;

@@ -107,8 +107,9 @@ ActorEnemyBase* BattleWaves::CreateEnemy(int monster, glm::vec2 pos, std::span<c
   _mode.actors.enemies.Add(*enemy);
   enemy->SetPath(path, true);
   enemy->AddAttr(attr);
-  _mode.OnEnemyCreate(*enemy);
+  _mode.Meet(monster);
   enemy->SetInfo(info);
+  _mode.OnEnemyCreate(*enemy);
   return enemy;
 }
 
