@@ -38,6 +38,11 @@ class DragonBattle : public testing::Test {
     row.SegmentReward_1[1] = "2|5";
     row.SegmentBox_1.assign(row.SegmentGroup_1.size(), -1);
     row.SegmentExp = 0;
+    if (hasTwoRoads) {
+      row.Map = "dragon_6";
+      row.SegmentGroup_2 = row.SegmentGroup_1;
+      row.SegmentBox_2 = row.SegmentBox_1;
+    }
     DragonLevelConfig::SetList(std::move(levels));
     BattleManager::Init();
     GlobalEvent::AddEvent<EGameEvent::BattleSettle>(life, [this](EBattleType, int, bool isWin) {
@@ -76,7 +81,7 @@ class DragonBattle : public testing::Test {
   Game game;
   Life life;
   int ends = 0;
-  bool isWon = false;
+  bool isWon = false, hasTwoRoads = false;
   KeepTables<DragonLevelConfig> keep;
 };
 
@@ -130,6 +135,24 @@ TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {
   const float now = Head()->Progress();
   game.Run(.5f);
   EXPECT_GT(Head()->Progress(), now);
+}
+
+TEST_F(DragonBattle, GoesOnWhenTheOtherRoadIsClean) {
+  hasTwoRoads = true;
+  ComeOut(3);
+  game.Run(8);
+  ASSERT_EQ(Balls().size(), 6u);
+  for (ActorEnemyDragon* ball : Balls())
+    if (ball->CreateInfo().Line == 0) Open(*ball);
+  game.Run(3);
+  ASSERT_EQ(Balls().size(), 3u);
+  EXPECT_EQ(ends, 0);
+  const float place = Head()->Progress();
+  game.Run(1);
+  EXPECT_GT(Head()->Progress(), place);
+  for (ActorEnemyDragon* ball : Balls()) Open(*ball);
+  game.Run(3);
+  EXPECT_TRUE(isWon);
 }
 
 TEST_F(DragonBattle, GrowsAnotherHeadWhileOthersStillComeOut) {

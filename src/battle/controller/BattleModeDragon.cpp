@@ -44,7 +44,7 @@ void BattleModeDragon::CreateWave(bool isRecover, bool) {
   _totalEnemyCount = _createdEnemyCount = 0;
   _fullHp = 0;
   const int roads = static_cast<int>(buildings.Map().GetHolePosAndRot().size());
-  for (int line = 0; line < std::min(roads, 2); ++line) ParseLineEnemy(line);
+  for (int line = 0; line < std::min(roads, static_cast<int>(_roads.size())); ++line) ParseLineEnemy(line);
   if (isRecover) return;
   BattleModule::Instance().RefreshRandBuilding(false, true);
   SetState(EBattleState::Wait);
@@ -68,7 +68,7 @@ void BattleModeDragon::ParseLineEnemy(int line) {
   const CellList& road = buildings.Map().RoadPath()[static_cast<std::size_t>(line)];
   std::vector<glm::vec2> way;
   for (int cell : road) way.push_back(GetGridPos(cell));
-  _lines[line].road = DragonRoad(way);
+  _roads[static_cast<std::size_t>(line)] = DragonRoad(way);
 
   BattleWaves::Queue& queue = waves.roads[line];
   for (std::size_t i = 0; i < ids.size(); ++i) {
@@ -119,7 +119,7 @@ void BattleModeDragon::CreateQueueEnemy() {
 void BattleModeDragon::Lead(int line) {
   CreateMonsterInfo info = _lines[line].leader;
   info.Exp = 0;
-  waves.CreateEnemy(info.ID, _lines[line].road.At(0), {}, info);
+  waves.CreateEnemy(info.ID, _roads[static_cast<std::size_t>(line)].At(0), {}, info);
   ActorEnemyDragonHead* head = _lines[line].head.Get();
   if (!head) return;
   float place = 0;
@@ -143,7 +143,7 @@ void BattleModeDragon::OnEnemyCreate(ActorEnemyBase& enemy) {
   BattleModeBase::OnEnemyCreate(enemy);
   Line* line = piece ? _lines.Find(piece->CreateInfo().Line) : nullptr;
   if (!line) return;
-  piece->SetRoad(line->road);
+  piece->SetRoad(_roads[static_cast<std::size_t>(piece->CreateInfo().Line)]);
   if (line->head)
     line->head->AddBody(*piece);
   else if (auto* head = dynamic_cast<ActorEnemyDragonHead*>(piece))

@@ -29,7 +29,6 @@ class BattleModeDragon final : public BattleModeBase {
  private:
   // What a road still has to see.
   struct Line {
-    DragonRoad road;
     Ref<ActorEnemyDragonHead> head;
     CreateMonsterInfo leader;  // as whom he comes
     bool hasBegun = false;
@@ -39,6 +38,7 @@ class BattleModeDragon final : public BattleModeBase {
   Task<> DoDelayStart();
 
   const DragonLevelCfg* _levelCfg = nullptr;
+  std::array<DragonRoad, 2> _roads;  // every piece knows its own, so they stay where they are
   OrderedMap<int, Line> _lines;
   int _totalEnemyCount = 0, _createdEnemyCount = 0;
   double _fullHp = 0;

@@ -27,7 +27,7 @@ constexpr float SIZE_INIT = 8, LARGEST = 8.8f;  // half heights of the view
 struct Cover {
   float top, bottom, topLeft, corners;
 };
-constexpr Cover BUILDING{130, 332, 62, 100}, FIGHT{130, 214, 62, 0};
+constexpr Cover BUILDING{130, 332, 62, 100}, FIGHT{130, 214, 62, 0}, DRAGON{200, 332, 0, 0};
 constexpr float CORNER = 110;  // how wide those are
 
 const Rect& Board() {
@@ -156,7 +156,7 @@ void BattleRoot::SetCameraPos(EBattleState state, const Rect* view) {
     rect.max.x += GRID_SIZE / 2;
     rect.max.y += GRID_SIZE * 1.5f;
   }
-  const Cover& cover = isBuilding ? BUILDING : FIGHT;
+  const Cover& cover = isDragon ? DRAGON : isBuilding ? BUILDING : FIGHT;
   const float top = cover.top + Screen::Unsafe().top, bottom = cover.bottom + Screen::Unsafe().bottom;
   const View plain = Frame(rect, top, bottom);
   const bool needsTop = IsInCorner(plain, true, false, top + cover.topLeft);
