@@ -1,5 +1,6 @@
 #include "engine/Device.h"
 
+#include <SDL_clipboard.h>
 #include <SDL_locale.h>
 #include <SDL_stdinc.h>
 
@@ -25,3 +26,5 @@ double Device::Uptime() {
   clock_gettime(CLOCK, &now);
   return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
+
+void Device::Copy(const std::string& text) { SDL_SetClipboardText(text.c_str()); }

@@ -7,4 +7,6 @@ namespace Device {
 std::string Language();
 // Seconds since it was switched on. Goes on while it sleeps, whatever its calendar says.
 double Uptime();
+// Puts a text where the player can paste it from.
+void Copy(const std::string& text);
 }  // namespace Device

@@ -1,7 +1,10 @@
 #include "player/PlayerModule.h"
 
+#include "config/ConstValue.h"
 #include "config/Progress.h"
+#include "player/BagModule.h"
 #include "player/RedManager.h"
+#include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "services/actions/KorvoSDK.h"
 
@@ -48,6 +51,17 @@ void PlayerModule::ChangeName(const std::string& name) {
   _name.Set(name);
   Log::Info("Chang name: {0}", name);
   GlobalEvent::DispatchEvent<EGameEvent::NameChanged>(name);
+}
+
+bool PlayerModule::IsRenameFree() { return TimesModule::GetTimes(ConstValue::FreeRenameTimesId) > 0; }
+OrderedMap<int, int> PlayerModule::RenamePrice() {
+  return {{ConstValue::RenameCost.first, ConstValue::RenameCost.second}};
+}
+bool PlayerModule::Rename(const std::string& name, bool isFree) {
+  const bool isPaid =
+      isFree ? TimesModule::UseTimes(ConstValue::FreeRenameTimesId) : BagModule::Instance().UseProp(RenamePrice());
+  if (isPaid) ChangeName(name);
+  return isPaid;
 }
 
 void PlayerModule::OnHeadSelected(int id) {

@@ -15,6 +15,10 @@ class PlayerModule final : public DataBase<PlayerModule> {
   void ChangeHead(int id);  // nothing happens while that is locked
   void ChangeFrame(int id);
   void ChangeName(const std::string& name);
+  // The same for the free use or the price of it. False if that is missing.
+  bool Rename(const std::string& name, bool isFree);
+  static bool IsRenameFree();
+  static OrderedMap<int, int> RenamePrice();
 
   // The player has looked at one that is new.
   void OnHeadSelected(int id);

@@ -12,6 +12,9 @@ void ShowFace(Image& frame, Image& icon, const TowerInfoCfg& tower);
 void ShowFace(Image& frame, Image& icon, const MonsterInfoCfg& monster);
 void ShowFace(Image& frame, Image& icon, const PropCfg& prop);
 
+// A player's picture, in its frame. What has no row stays as it is.
+void ShowPlayer(Image& frame, Image& head, int frameId, int headId);
+
 // The picture of a row that names it by its atlas.
 template <class Row>
 std::string PictureOf(const Row& row) {

@@ -1,6 +1,7 @@
 #include "tests/ui/Samples.h"
 
 #include "battle/controller/BattleModule.h"
+#include "config/Heroes.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
@@ -12,6 +13,8 @@
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
+#include "player/ProfileData.h"
+#include "services/native/StandIn.h"
 #include "tests/support/EditRun.h"
 #include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
@@ -26,6 +29,7 @@ class UIHeroPop;
 class UILevelPreviewPop;
 class UILevelPreviewWindow;
 class UISettlePop;
+class UIProfilePop;
 class UIStoreCard;
 class UIStoryPop;
 class UITowerPop;
@@ -105,6 +109,22 @@ const struct {
                                                        .TextContent = Util::GetLocalize("pause_quit_tips"),
                                                        .TextCancel = Util::GetLocalize("pause_quit"),
                                                        .TextOk = Util::GetLocalize("pause_stay")});
+     }},
+    {"UIProfilePop",
+     [] {
+       Korvo::StandIn::Instance().userId = "c03ccfbe-52f1-4d83-9d5a-0f6b2c88a7e1";
+       ProfileData data = ProfileData::GenerateSelfData(ELevelMode::Normal, 20);
+       data.Name = "WWWWWWWWWWWW";
+       data.VipLevel = 12;
+       data.Star = 1234;
+       for (const RoleCfg& row : RoleConfig::GetList()) data.Heroes[row.ID] = 20;
+       for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
+         if (row.Type == ETowerType::Tower) data.Towers[row.Key] = 10;
+       UIManager::OpenPop<UIProfilePop>(data);
+     }},
+    {"UIProfilePop",
+     [] {
+       UIManager::OpenPop<UIProfilePop>(ProfileData{.ID = "somebody", .Name = "<size=90>Ada", .Heroes = {{1, 5}}});
      }},
     {"UISettlePop",
      [] {
@@ -189,8 +209,9 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
 }  // namespace
 
 std::vector<std::function<void()>> OpenSamples(std::string_view window) {
-  std::vector<std::function<void()>> all{
-      [name = std::string(window)] { UIManager::OpenWindowWithOrder(name, EWindowLayer::Popup); }};
+  std::vector<std::function<void()>> all;
+  if (window != "UIProfilePop")  // shows nobody, so it closes at once
+    all.emplace_back([name = std::string(window)] { UIManager::OpenWindowWithOrder(name, EWindowLayer::Popup); });
   for (const auto& sample : SAMPLES)
     if (sample.window == window) all.emplace_back(sample.open);
   AddAll(window, all);

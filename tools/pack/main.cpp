@@ -17,6 +17,7 @@ void PackStrategy(Packer& packer);
 void PackTables(Packer& packer);
 void PackTemplates(Packer& packer);
 void PackTextStyles(Packer& packer);
+void PackWords(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
@@ -29,9 +30,9 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
-    {"fonts", PackFonts},         {"pictures", PackPictures}, {"text styles", PackTextStyles},
-    {"sounds", PackSounds},       {"music", PackMusic},       {"clips", PackClips},
-    {"templates", PackTemplates}, {"tables", PackTables},     {"strategy", PackStrategy},
+    {"fonts", PackFonts},       {"pictures", PackPictures}, {"text styles", PackTextStyles}, {"sounds", PackSounds},
+    {"music", PackMusic},       {"clips", PackClips},       {"templates", PackTemplates},    {"tables", PackTables},
+    {"strategy", PackStrategy}, {"words", PackWords},
 };
 
 // Results of earlier runs, shared by all builds of this user.

@@ -7,8 +7,6 @@
 #include "config/Towers.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "player/CollectModule.h"
-#include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
 
@@ -46,10 +44,11 @@ void CollectItem::Show(const Card& card) {
   up->SetActive(card.canGrow);
 }
 
-void HeroItem::SetData(const HeroData& hero) {
+void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
   const RoleCfg* row = RoleConfig::Get(hero.ID);
   if (!row) return;
-  _id = hero.ID;
+  _hero = hero;
+  _isReadOnly = isReadOnly;
   Show({.name = Util::GetLocalize(row->Name),
         .icon = FullName(row->CircleHead),
         .quality = row->Quality,
@@ -57,16 +56,19 @@ void HeroItem::SetData(const HeroData& hero) {
         .unlock = row->Unlock,
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
-        .price = CollectModule::Instance().GetRoleUpLevelCost(hero)});
+        .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero)});
 }
-void HeroItem::OnClickOpen() { UIManager::OpenPop<UIHeroPop>(_id); }
+void HeroItem::OnClickOpen() {
+  _isReadOnly ? UIManager::OpenPop<UIHeroPop>(_hero) : UIManager::OpenPop<UIHeroPop>(_hero.ID);
+}
 EXPORT_CLASS(HeroItem)
 
-void TowerItem::SetData(const TowerData& tower) {
+void TowerItem::SetData(const TowerData& tower, bool isReadOnly) {
   const TowerInfoCfg* row = TowerInfoConfig::Get(tower.TowerId);
   if (!row) return;
-  _id = tower.TowerId;
-  const TowerUpLevelCfg* next = TowerModule::GetTowerUpLevelCfg(tower);
+  _tower = tower;
+  _isReadOnly = isReadOnly;
+  const TowerUpLevelCfg* next = isReadOnly ? nullptr : TowerModule::GetTowerUpLevelCfg(tower);
   Show({.name = Util::GetLocalize(row->Name),
         .icon = row->IconQuality.empty() ? std::string() : FullName(row->IconQuality.front()),
         .quality = row->Quality,
@@ -78,5 +80,7 @@ void TowerItem::SetData(const TowerData& tower) {
         .targets = row->TargetTypes,
         .hasLevels = row->Type == ETowerType::Tower});
 }
-void TowerItem::OnClickOpen() { UIManager::OpenPop<UITowerPop>(_id); }
+void TowerItem::OnClickOpen() {
+  _isReadOnly ? UIManager::OpenPop<UITowerPop>(_tower) : UIManager::OpenPop<UITowerPop>(_tower.TowerId);
+}
 EXPORT_CLASS(TowerItem)

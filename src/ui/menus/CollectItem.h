@@ -3,10 +3,9 @@
 #include "engine/ProgressBar.h"
 #include "engine/Text.h"
 #include "player/BagModule.h"
+#include "player/CollectModule.h"
+#include "player/TowerModule.h"
 #include "ui/menus/TargetTags.h"
-
-struct HeroData;
-struct TowerData;
 
 // A card of the collection: how far somebody has grown, and what is missing for his next level.
 class CollectItem : public Component {
@@ -27,7 +26,6 @@ class CollectItem : public Component {
     bool hasLevels = true;
   };
   void Show(const Card& card);
-  int _id = 0;  // RoleCfg or TowerInfoCfg
 
  private:
   Bound<Image> quality, art, icon;
@@ -37,17 +35,26 @@ class CollectItem : public Component {
   Maybe<TargetTags> targetTags;
 };
 
+// Read-only ones show somebody as he was told of: nothing can be paid for him.
 class HeroItem final : public CollectItem {
  public:
-  void SetData(const HeroData& hero);
+  void SetData(const HeroData& hero, bool isReadOnly = false);
   void OnClickOpen() override;
   FIELDS_OF(CollectItem)
+
+ private:
+  HeroData _hero;
+  bool _isReadOnly = false;
 };
 
 // A tower or one of the Keeper's skills.
 class TowerItem final : public CollectItem {
  public:
-  void SetData(const TowerData& tower);
+  void SetData(const TowerData& tower, bool isReadOnly = false);
   void OnClickOpen() override;
   FIELDS_OF(CollectItem)
+
+ private:
+  TowerData _tower;
+  bool _isReadOnly = false;
 };

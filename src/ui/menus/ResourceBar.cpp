@@ -1,15 +1,17 @@
 #include "ui/menus/ResourceBar.h"
 
-#include "config/Progress.h"
-#include "engine/Template.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
+#include "player/LevelModule.h"
 #include "player/PlayerModule.h"
+#include "player/ProfileData.h"
 #include "player/StaminaModule.h"
+#include "ui/Faces.h"
 #include "ui/menus/MainTab.h"
+#include "ui/menus/UIWaitingPop.h"
 
 class UILevelSettingPop;
 class UIProfilePop;
@@ -54,15 +56,15 @@ void ResourceBar::SetProp(int id) {
 
 void ResourceBar::RefreshHead() {
   const PlayerModule& player = PlayerModule::Instance();
-  if (const HeadCfg* row = HeadConfig::Get(player.HeadId())) avatar->SetSprite(row->Atlas + "/" + row->Sprite);
-  if (const HeadFrameCfg* row = HeadFrameConfig::Get(player.FrameId()))
-    frame->SetSprite(row->Atlas + "/" + row->Sprite);
+  ShowPlayer(*frame, *avatar, player.FrameId(), player.HeadId());
 }
 
-// Who the player is; until there is more to tell, a word.
-void ResourceBar::OnClickAvatar() {
-  if (!HasTemplate("UIProfilePop")) return Util::FloatTips("profile_soon");
-  UIManager::OpenPop<UIProfilePop>();
+// The services may still be asking who he is.
+Task<> ResourceBar::ShowProfile() {
+  if (!co_await UIWaitingPop::Show([] { return !PlayerModule::Instance().ID().empty(); }))
+    co_return Util::FloatTips("profile_unknown");
+  UIManager::OpenPop<UIProfilePop>(
+      ProfileData::GenerateSelfData(ELevelMode::Normal, LevelModule::Instance().CurrLevel()));
 }
 void ResourceBar::OnClickSetting() { UIManager::OpenPop<UILevelSettingPop>(); }
 EXPORT_CLASS(ResourceBar)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Image.h"
+#include "engine/Task.h"
 #include "engine/Text.h"
 #include "ui/menus/ConsumeProp.h"
 
@@ -13,7 +14,7 @@ class ResourceBar final : public Component {
   void OnEnabled() override;
   void OnFrame() override;
   void OnClickSetting();
-  void OnClickAvatar();
+  void OnClickAvatar() { Start(active, ShowProfile()); }
 
   FIELDS_OF(Component, consumePropsRoot, coin, diamond, stamina, noAdCard, staminaCountdownText, avatar, frame,
             settingBtn)
@@ -22,6 +23,7 @@ class ResourceBar final : public Component {
  private:
   void SetProp(int id);
   void RefreshHead();
+  Task<> ShowProfile();
 
   Bound<Object> consumePropsRoot, settingBtn;
   Bound<ConsumeProp> coin, diamond, stamina, noAdCard;

@@ -8,7 +8,7 @@
 #include "ui/menus/GrowthDetails.h"
 #include "ui/menus/SkillItem.h"
 
-// A hero in detail, and his next level. Argument: his RoleCfg.
+// A hero in detail, and his next level. Argument: his RoleCfg, or the HeroData of one who is only looked at.
 class UIHeroPop final : public WindowBase {
  public:
   void OnOpen() override {
@@ -17,7 +17,9 @@ class UIHeroPop final : public WindowBase {
       AudioManager::PlayAudio(EAudio::TowerUpgrade);
       Refresh();
     });
-    _heroData = CollectModule::Instance().GetHeroData(Arg<int>(0));
+    _isReadOnly = HasArg<HeroData>(0);
+    if (_isReadOnly) _shown = Arg<HeroData>(0);
+    _heroData = _isReadOnly ? &_shown : CollectModule::Instance().GetHeroData(Arg<int>(0));
     Refresh();
   }
 
@@ -34,22 +36,23 @@ class UIHeroPop final : public WindowBase {
   void Refresh() {
     const RoleCfg* row = _heroData ? RoleConfig::Get(_heroData->ID) : nullptr;
     if (!row) return;
-    heroItem->SetData(*_heroData);
+    heroItem->SetData(*_heroData, _isReadOnly);
     heroName->SetText(Util::GetLocalize(row->Name));
     heroDesc->SetText(Util::GetLocalize(row->Desc));
     targetTags->Show(row->Target);
     ShowRows(skillTemp, SkillItem::SkillsOf(row->ID),
              [this](SkillItem& item, int skill) { item.SetHeroSkill(skill, _heroData->IsUnlock); });
 
-    const auto price =
-        _heroData->IsUnlock ? CollectModule::Instance().GetRoleUpLevelCost(*_heroData) : BagModule::Costs();
+    const bool canGrow = _heroData->IsUnlock && !_isReadOnly;
+    const auto price = canGrow ? CollectModule::Instance().GetRoleUpLevelCost(*_heroData) : BagModule::Costs();
     const int next = _heroData->Level + (price.size() > 0 ? 1 : 0);
-    details->Show(CollectModule::GetHeroAttr(*_heroData), CollectModule::CalcHeroAttr(row->ID, next), price,
-                  _heroData->IsUnlock);
+    details->Show(CollectModule::GetHeroAttr(*_heroData), CollectModule::CalcHeroAttr(row->ID, next), price, canGrow);
     details->uplevelList->Refresh(*_heroData);
   }
 
   const HeroData* _heroData = nullptr;
+  HeroData _shown;
+  bool _isReadOnly = false;
   Bound<HeroItem> heroItem;
   Bound<Text> heroName, heroDesc;
   Bound<TargetTags> targetTags;

@@ -6,7 +6,8 @@
 #include "ui/menus/CollectItem.h"
 #include "ui/menus/GrowthDetails.h"
 
-// A tower or a skill in detail, and its next level. Argument: its TowerInfoCfg.
+// A tower or a skill in detail, and its next level. Argument: its TowerInfoCfg, or the TowerData of one that is only
+// looked at.
 class UITowerPop final : public WindowBase {
  public:
   void OnOpen() override {
@@ -15,7 +16,9 @@ class UITowerPop final : public WindowBase {
       AudioManager::PlayAudio(EAudio::TowerUpgrade);
       SetTowerInfo();
     });
-    _towerData = TowerModule::Instance().GetTowerDataByConfigID(Arg<int>(0));
+    _isReadOnly = HasArg<TowerData>(0);
+    if (_isReadOnly) _shown = Arg<TowerData>(0);
+    _towerData = _isReadOnly ? &_shown : TowerModule::Instance().GetTowerDataByConfigID(Arg<int>(0));
     SetTowerInfo();
   }
 
@@ -32,20 +35,23 @@ class UITowerPop final : public WindowBase {
   void SetTowerInfo() {
     const TowerInfoCfg* row = _towerData ? TowerInfoConfig::Get(_towerData->TowerId) : nullptr;
     if (!row) return;
-    towerItem->SetData(*_towerData);
+    towerItem->SetData(*_towerData, _isReadOnly);
     title->SetText(Util::GetLocalize(row->Name));
     desc->SetText(Util::GetLocalize(row->Description));
 
-    const TowerUpLevelCfg* next = _towerData->Unlock ? TowerModule::GetTowerUpLevelCfg(*_towerData) : nullptr;
+    const bool canGrow = _towerData->Unlock && !_isReadOnly;
+    const TowerUpLevelCfg* next = canGrow ? TowerModule::GetTowerUpLevelCfg(*_towerData) : nullptr;
     TowerData grown = *_towerData;
     if (next) ++grown.Level;
     details->Show(TowerModule::GetTowerAttr(*_towerData), TowerModule::GetTowerAttr(grown),
                   next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
-                  _towerData->Unlock && row->Type == ETowerType::Tower);
+                  canGrow && row->Type == ETowerType::Tower);
     details->uplevelList->Refresh(*_towerData);
   }
 
   const TowerData* _towerData = nullptr;
+  TowerData _shown;
+  bool _isReadOnly = false;
   Bound<TowerItem> towerItem;
   Bound<Text> title, desc;
   Bound<GrowthDetails> details;
