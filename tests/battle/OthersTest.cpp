@@ -105,7 +105,7 @@ TEST(EnemyShots, HurtWhatStandsInTheWay) {
 }
 
 TEST(EnemyShots, ReachTheHomeFromWhereTheyStop) {
-  for (int id : {2501, 2505, 2606}) {
+  for (int id : {2501, 2505, 2506, 2606}) {
     SCOPED_TRACE(id);
     Fight fight;
     const CellList& road = BattleManager::Map().RoadPath()[0];
