@@ -6,11 +6,9 @@ namespace Korvo {
 // Ads that cover the screen: a video for a reward, or one between two levels.
 //
 // - Whoever asks hears once how it went, at once if there is none. While videos are loaded one may still come: then
-// after
-//   some seconds.
+//   after some seconds.
 // - One of a kind at a time. But who asks again after some seconds looks at the game, so the one before is gone, or
-// never
-//   came: then a new one begins, and the answer counts for it.
+//   never came: then a new one begins, and the answer counts for it.
 // - What is said of an ad that was answered already, or was never shown, counts for nobody.
 class FullScreenAds final : public Singleton<FullScreenAds> {
  public:

@@ -43,11 +43,11 @@ void KVOPSItem::Succeed() const {
   KVOPSLoopType::Complete(Model());
 }
 
-void KVOPSItem::ActionClick(onAdCallback answer, bool isBottom) const {
+void KVOPSItem::ActionClick(onAdCallback answer, const KVAdPlace& place) const {
   const auto say = [answer](KVResultAdType result) {
     if (answer) answer(result);
   };
-  if (const auto offer = GetKVOPSItem()) return offer->ActionClick(std::move(answer), isBottom);
+  if (const auto offer = GetKVOPSItem()) return offer->ActionClick(std::move(answer), place);
   const KVOPSItemModel& item = Model();
   if (const KVOPSLoopModel* window = WindowOf(item);
       window && !item.IsCloseByAction() && window->times >= item.TimesAction()) {
@@ -85,7 +85,7 @@ void KVOPSItem::ActionClick(onAdCallback answer, bool isBottom) const {
     }
     case KVCOPSStyle::banner:
       count();
-      Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", true}, {"bottom", isBottom}}));
+      Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", true}, {"bottom", place.isBottom}}));
       KVOPSLoopType::Complete(item);
       return say(KVResultAdType::success);
     case KVCOPSStyle::ngs:
@@ -93,10 +93,14 @@ void KVOPSItem::ActionClick(onAdCallback answer, bool isBottom) const {
     case KVCOPSStyle::video: return ads.ShowVideo(_choice.node, count, seen);
     case KVCOPSStyle::native: {
       if (!Channel::Ask(CODE_HAS_NATIVE, _choice.node)) return say(KVResultAdType::noAds);
-      Table place{{"show", true}, {"node", _choice.node}};
-      for (const auto& [side, length] : GetInfos()) place[side] = length;  // width, height, x, y
+      if (place.width < 1 || place.height < 1) return say(KVResultAdType::fail);
       count();
-      Channel::Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(place));
+      Channel::Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", true},
+                                                                    {"node", _choice.node},
+                                                                    {"width", place.width},
+                                                                    {"height", place.height},
+                                                                    {"x", place.x},
+                                                                    {"y", place.y}}));
       return say(KVResultAdType::success);
     }
     case KVCOPSStyle::adjMopub: KVOAdjustMgr::InitAdjustMopubEvent(); return say(KVResultAdType::success);

@@ -4,6 +4,13 @@
 namespace Korvo {
 enum class KVResultAdType { unknown, noAds, fail, success };
 
+// Where an ad lies that does not cover the screen: a banner at its bottom or top, a native one in this frame, in
+// pixels.
+struct KVAdPlace {
+  bool isBottom = true;
+  int width = 0, height = 0, x = 0, y = 0;
+};
+
 // Something that the strategy has chosen for a place of the game. Say when the player sees it, and when he takes it up:
 // then it does what its action names, and answers once how that went.
 class KVOPSItem {
@@ -18,7 +25,7 @@ class KVOPSItem {
   bool IsFirstShow() const;  // its window is open, and nobody has seen it yet
 
   void ActionShow(const std::string& extraParams = {});
-  void ActionClick(onAdCallback answer = {}, bool isBottom = true) const;  // where a banner belongs
+  void ActionClick(onAdCallback answer = {}, const KVAdPlace& place = {}) const;
 
   std::optional<KVOPSItem> GetKVOPSItem() const;  // what a `proList` stands for: the first that may come
   std::vector<KVOPSItem> GetKVOPSItemList() const;

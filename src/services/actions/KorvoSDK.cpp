@@ -92,14 +92,14 @@ static KVOPSItem::onAdCallback IsSeen(KorvoSDK::onBoolCallback answer) {
   };
 }
 // Shows what the strategy has for that place. False if it has nothing; then `answer` has heard so.
-static bool ShowAd(const std::string& node, KVOPSItem::onAdCallback answer, bool isBottom = true) {
+static bool ShowAd(const std::string& node, KVOPSItem::onAdCallback answer, const KVAdPlace& place = {}) {
   std::optional<KVOPSItem> item = KorvoSDK::OPSGetItem(node);
   if (!item) {
     answer(KVResultAdType::fail);
     return false;
   }
   item->ActionShow();
-  item->ActionClick(std::move(answer), isBottom);
+  item->ActionClick(std::move(answer), place);
   return true;
 }
 
@@ -107,7 +107,12 @@ void KorvoSDK::AdVideoShow(const std::string& node, onBoolCallback answer) { Sho
 bool KorvoSDK::AdNgsShow(const std::string& node, onBoolCallback answer) {
   return ShowAd(node, IsSeen(std::move(answer)));
 }
-void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) { ShowAd(node, IsSeen({}), isBottom); }
+void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) {
+  ShowAd(node, IsSeen({}), {.isBottom = isBottom});
+}
+void KorvoSDK::AdNativeShow(const std::string& node, int width, int height, int x, int y) {
+  ShowAd(node, IsSeen({}), {.width = width, .height = height, .x = x, .y = y});
+}
 void KorvoSDK::AdBannerHide() { Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
 void KorvoSDK::AdNativeHide() { Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
 bool KorvoSDK::AdIsBanner() {
@@ -142,6 +147,10 @@ std::vector<KVOPSItem> KorvoSDK::OPSPopMainList(const std::string& params) {
 std::optional<KVOPSItem> KorvoSDK::OPSGetItem(const std::string& node) {
   std::optional<KVOPSNode::Choice> choice = KVOPSNode().GetOPSItem(node);
   return choice ? std::optional(KVOPSItem(std::move(*choice))) : std::nullopt;
+}
+std::optional<KVOPSItem> KorvoSDK::OPSGetItem_Test(const std::string& node, const std::string& id) {
+  const KVOPSItemModel* item = GetOPSItemByName(id);
+  return item ? std::optional(KVOPSItem({.node = node, .item = item})) : std::nullopt;
 }
 std::string KorvoSDK::OPStrategyVersion() {
   return KVOPStrategy::Instance().GetVersion() + KVOPStrategy::Instance().GetAbbreviation();

@@ -12,6 +12,7 @@
 #include "services/device/Device.h"
 #include "services/native/Channel.h"
 #include "services/profile/Identity.h"
+#include "services/strategy/KVOPSUserPortrait.h"
 
 namespace Korvo {
 // The services around the game: ads, analytics, the store, help, the device. What each base answers stands in its own
@@ -41,6 +42,7 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static bool AdNgsShow(const std::string& node, onBoolCallback answer);
   static void AdBannerShow(const std::string& node, bool isBottom);
   static void AdBannerHide();
+  static void AdNativeShow(const std::string& node, int width, int height, int x, int y);
   static void AdNativeHide();
   static bool AdIsVideo(const std::string& node) { return Channel::Ask(CODE_HAS_VIDEO, node); }
   static bool AdIsBanner();
@@ -52,7 +54,18 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   // ---- what the strategy offers and asks
   static std::vector<KVOPSItem> OPSPopMainList(const std::string& params = {});  // one after the other, in the menu
   static std::optional<KVOPSItem> OPSGetItem(const std::string& node);
+  static std::optional<KVOPSItem> OPSGetItem_Test(const std::string& node, const std::string& id);  // just this one
   static std::string OPStrategyVersion();
+  // What a condition may ask, such as "u_lv_max".
+  static int GetParameterPortraitByInt(const std::string& key) {
+    return KVOPSUserPortrait::Instance().GetUserPortraitByInt(key);
+  }
+  static float GetParameterPortraitByFloat(const std::string& key) {
+    return KVOPSUserPortrait::Instance().GetUserPortraitByFloat(key);
+  }
+  static std::string GetParameterPortraitByString(const std::string& key) {
+    return KVOPSUserPortrait::Instance().GetUserPortraitByStr(key);
+  }
   static int GetLVMode(int level);
   static void OPSSetUserProperty(const std::string& name, int value);
   static void SetTagByActionBuy(const std::string& item);
@@ -73,6 +86,10 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   }
   static void PGSOmissionAchievement() { KVOPGSMgr::OmissionAchievement(); }
   static void PGSSetAchievement(const std::string& count, int more) { KVOPGSMgr::SetAchievementTotal(count, more); }
+  static void PushCheckNotific(onBoolCallback answer) { KVOPushMgr::Instance().CheckPermission(std::move(answer)); }
+  static void PushRequestPermission(std::function<void(const std::string&)> answer) {
+    KVOPushMgr::Instance().RequestPermission(std::move(answer));
+  }
   static void PushSend(const std::string& node, std::int64_t start = 0, std::int64_t interval = 0) {
     KVOPushMgr::Instance().send(node, start, interval);
   }

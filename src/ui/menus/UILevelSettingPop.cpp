@@ -18,7 +18,7 @@ class UILevelSettingPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     btnAchievement->SetActive(KorvoSDK::UTIsFromGP());
-    textVersion->SetText("v" + KorvoSDK::UTGetVersionName());
+    textVersion->SetText(fmt::format("v{}.{}", KorvoSDK::UTGetVersionName(), KorvoSDK::OPStrategyVersion()));
   }
   void OnClickLanguage() { UIManager::OpenPop<UILanguagePop>(); }
   void OnClickAchievements() { SdkManager::Instance().OpenAchievements(); }

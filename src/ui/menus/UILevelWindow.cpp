@@ -14,6 +14,7 @@
 #include "player/Popups.h"
 #include "player/StaminaModule.h"
 #include "player/UnlockManager.h"
+#include "services/actions/KorvoSDK.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 #include "ui/menus/LevelBoxView.h"
@@ -46,6 +47,7 @@ class UILevelWindow final : public WindowBase {
     ShowMode();
     ShowUnlockPreview();
     CheckBattleCache();
+    Korvo::KorvoSDK::PGSOmissionAchievement();
   }
 
   void OnClickLeft() { Turn(-1); }
