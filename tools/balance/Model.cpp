@@ -31,7 +31,7 @@ double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * 
 // docs/balance.md.
 double Strength(int level) {
   constexpr double CHAPTERS[] = {1, 2.4, 2.4, 2.4, 2.4, 2.4};
-  constexpr double FIRST[] = {1, 1.4, 3.9, 3.5, 4.35, 5, 3.9, 3.05, 3.6, 5.1};
+  constexpr double FIRST[] = {1, 1.4, 3.9, 3.5, 4.35, 5.06, 3.9, 3.05, 3.6, 5.1};
   const int chapter = (level - 1) / CHAPTER, number = (level - 1) % CHAPTER;
   return (chapter == 0 ? CHAPTERS[0] * FIRST[number] : CHAPTERS[chapter] + .02 * number) * Power(level);
 }
