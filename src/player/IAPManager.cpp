@@ -1,5 +1,6 @@
 #include "player/IAPManager.h"
 
+#include "config/Activities.h"
 #include "config/Shop.h"
 #include "framework/DelayTimer.h"
 #include "framework/SdkManager.h"
@@ -8,6 +9,7 @@
 #include "player/PassportModule.h"
 #include "player/ShopModule.h"
 #include "services/actions/KorvoSDK.h"
+#include "services/events/KVDEvent.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 
@@ -16,6 +18,16 @@ using Korvo::KVUCallback;
 
 namespace {
 constexpr std::size_t KEPT_RECEIPTS = 100;
+
+// An update may have taken away what was ordered before it.
+bool IsThere(const IapOrder& order) {
+  switch (order.For) {
+    case EPaidFor::Goods: return GoodsConfig::Get(order.ID);
+    case EPaidFor::Gift: return ActivityGiftConfig::Get(order.ID);
+    case EPaidFor::Passport: return PassportConfig::Get(order.ID);
+  }
+  return false;
+}
 
 std::vector<RewardShow> GrantOrder(const IapOrder& order) {
   switch (order.For) {
@@ -42,6 +54,8 @@ std::string IAPManager::GetPrice(int iapID) {
 void IAPManager::Buy(const IapOrder& order, Callback callback) {
   constexpr double PATIENCE = 5;
   IAPManager& self = Instance();
+  if (const IapCfg* row = IapConfig::Get(order.IapID); row && !row->androidPackageId.empty())
+    Korvo::KVDEvent::Instance().onStoreClick(row->androidPackageId);
   if (self._running && GameTime::UnscaledNow() < self._askedAt + PATIENCE) {
     if (callback) callback(EIAPResultType::Invalid, {});
     return;
@@ -93,14 +107,21 @@ std::optional<IapOrder> IAPManager::TakeOrder(int iapID) {
 }
 
 std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt) {
+  std::optional<IapOrder> order;
+  if (!_receipts.Contains(receipt)) {
+    order = TakeOrder(iapID);
+    if (!order) Log::Error("product {0} was paid, receipt {1}, but nobody ordered it", iapID, receipt);
+    if (order && !IsThere(*order)) {
+      Log::Error("product {0} was paid, but its row {1} is gone; the store will ask again", iapID, order->ID);
+      _orders.Add(*order);
+      return {};
+    }
+    _receipts.Add(receipt);
+    if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
+  }
   // In a later frame this one is saved.
   DelayTimer::Add(life, 0, true, [receipt] { KorvoSDK::FinishPurchase(receipt); });
-  if (_receipts.Contains(receipt)) return {};
-  _receipts.Add(receipt);
-  if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
-  if (const auto order = TakeOrder(iapID)) return GrantOrder(*order);
-  Log::Error("product {0} was paid, receipt {1}, but nobody ordered it", iapID, receipt);
-  return {};
+  return order ? GrantOrder(*order) : std::vector<RewardShow>();
 }
 
 EXPORT_MODULE(IAPManager)

@@ -24,6 +24,15 @@ std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()
 std::int64_t NextMidnight() { return static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp()); }
 
 int At(const std::vector<int>& list, std::size_t index) { return index < list.size() ? list[index] : 0; }
+
+bool HasUses(const Price& price) {
+  switch (price.type) {
+    case EBuyType::None: return false;
+    case EBuyType::Free: return TimesModule::GetTimes(price.id) > 0;
+    case EBuyType::Ad: return TimesModule::GetTimesByAd(price.id) > 0;
+    default: return true;
+  }
+}
 }  // namespace
 
 void ShopModule::Init() {
@@ -51,6 +60,31 @@ ShopGoodsData& ShopModule::Record(int id) {
 
 // ---- buying
 
+Price ShopModule::GetPrice(int goodsId, int way) const {
+  const GoodsCfg* row = GoodsConfig::Get(goodsId);
+  const auto i = static_cast<std::size_t>(way);
+  if (row && i < row->BuyType.size()) return {row->BuyType[i], At(row->BuyID, i), At(row->BuyNum, i)};
+  const EveryDayShop* offer = row && row->BuyType.empty() ? _everyDayShopDic.Get().Find(goodsId) : nullptr;
+  const PropPriceCfg* drawn = offer ? PropPriceConfig::Get(offer->PriceId) : nullptr;
+  return drawn ? Price{EBuyType::Prop, drawn->BuyType, offer->Price} : Price{EBuyType::None};
+}
+
+int ShopModule::GetWay(int goodsId) const {
+  const GoodsCfg* row = GoodsConfig::Get(goodsId);
+  const int ways = row ? static_cast<int>(row->BuyType.size()) : 0;
+  // A pass with its second price is for who paid for quiet before.
+  if (row && row->ShopType == EShopType::MonthCard)
+    return ways > 1 && InNoADForever() && std::ranges::count(row->GainType, EShopGainType::NoAdForever) ? 1 : 0;
+  for (int way = 0; way < ways; ++way) {
+    const Price price = GetPrice(goodsId, way);
+    const bool isPayable = price.type != EBuyType::Prop || BagModule::Instance().IsEnough(price.id, price.count);
+    if (price.type != EBuyType::Iap && isPayable && HasUses(price)) return way;
+  }
+  return std::max(ways - 1, 0);
+}
+
+bool ShopModule::IsLeft(int goodsId, int way) const { return CanBuy(goodsId) && HasUses(GetPrice(goodsId, way)); }
+
 Reply<ShopModule::Rewards> ShopModule::Buy(int goodsId, int way) {
   Reply<Rewards> answer;
   auto give = [this, answer, goodsId, way] { answer.Set(BuyGoods(goodsId, way)); };
@@ -58,28 +92,21 @@ Reply<ShopModule::Rewards> ShopModule::Buy(int goodsId, int way) {
     if (why) Util::FloatTips(why);
     answer.Set({});
   };
-  const GoodsCfg* row = GoodsConfig::Get(goodsId);
-  const auto i = static_cast<std::size_t>(way);
-  const bool hasDrawnPrice = row && row->ShopType == EShopType::Discount && row->BuyType.empty();
-  if (!CanBuy(goodsId) || (!hasDrawnPrice && i >= row->BuyType.size())) {
-    refuse();
-    return answer;
-  }
-  const int id = At(row->BuyID, i), count = At(row->BuyNum, i);
-  switch (hasDrawnPrice ? EBuyType::None : row->BuyType[i]) {
-    case EBuyType::None: give(); break;
-    case EBuyType::Free: TimesModule::UseTimes(id) ? give() : refuse("no_times_tips"); break;
-    case EBuyType::Ad: ADManager::ShowRewardAd(id, give, refuse); break;
+  const Price price = CanBuy(goodsId) ? GetPrice(goodsId, way) : Price{EBuyType::None};
+  switch (price.type) {
+    case EBuyType::None: refuse(); break;
+    case EBuyType::Free: TimesModule::UseTimes(price.id) ? give() : refuse("no_times_tips"); break;
+    case EBuyType::Ad: ADManager::ShowRewardAd(price.id, give, refuse); break;
     case EBuyType::Prop:
-      if (!BagModule::Instance().IsEnough(id, count)) {
+      if (!BagModule::Instance().IsEnough(price.id, price.count)) {
         refuse("Common_PropLack");
         break;
       }
-      BagModule::Instance().UseProp(id, count);
+      BagModule::Instance().UseProp(price.id, price.count);
       give();
       break;
     case EBuyType::Iap:
-      IAPManager::Buy({id, EPaidFor::Goods, goodsId, way},
+      IAPManager::Buy({price.id, EPaidFor::Goods, goodsId, way},
                       [answer](EIAPResultType, const Rewards& rewards) { answer.Set(rewards); });
       break;
   }
@@ -219,17 +246,13 @@ void ShopModule::RefreshDiscountShop() {
   UpdateRed();
 }
 
+void ShopModule::RefreshByAd() {
+  ADManager::ShowRewardAd(static_cast<int>(EAd::Bargains), [] { Instance().RefreshDiscountShop(); });
+}
+
 bool ShopModule::TakeBargain(const GoodsCfg& row, Rewards& rewards) {
   EveryDayShop* offer = _everyDayShopDic.Edit().Find(row.ID);
-  const PropPriceCfg* price = offer ? PropPriceConfig::Get(offer->PriceId) : nullptr;
-  if (!price || offer->Limit < 1) return false;
-  if (row.BuyType.empty()) {
-    if (!BagModule::Instance().IsEnough(price->BuyType, offer->Price)) {
-      Util::FloatTips("Common_PropLack");
-      return false;
-    }
-    BagModule::Instance().UseProp(price->BuyType, offer->Price);
-  }
+  if (!offer || offer->Limit < 1) return false;
   --offer->Limit;
   rewards = ToRewardShow({offer->PropId}, {offer->PropNum});
   return true;
@@ -249,6 +272,22 @@ int ShopModule::GetRandomShopMaxLevel() {
   for (const RewardBoxCfg& row : RewardBoxConfig::GetList())
     if (row.Type == 1) most = std::max(most, row.Level);
   return most;
+}
+
+OrderedMap<int, double> ShopModule::GetChances(int level) {
+  OrderedMap<int, double> chances;
+  for (const RewardBoxCfg& row : RewardBoxConfig::GetList()) {
+    if (row.Type != 1 || row.Level != level) continue;
+    double all = 0;
+    for (std::size_t i = 0; i < std::min(row.Ids.size(), row.probability.size()); ++i) {
+      const PropCfg* prop = PropConfig::Get(row.Ids[i]);
+      if (!prop || !RewardManager::GetPropIsUnlock(prop->ID)) continue;
+      chances[prop->Quality] += row.probability[i];
+      all += row.probability[i];
+    }
+    for (auto& [quality, share] : chances) share /= std::max(all, 1.);
+  }
+  return chances;
 }
 
 static bool HasHero() { return !CollectModule::Instance().GetUnlockHero().empty(); }

@@ -3,6 +3,7 @@
 #include "engine/Task.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
+#include "player/Price.h"
 #include "player/RewardShow.h"
 
 struct GoodsCfg;
@@ -35,12 +36,15 @@ class ShopModule final : public DataBase<ShopModule> {
   static std::vector<const GoodsCfg*> GetGoodsList(EShopType type);
   ShopGoodsData GetGoodsData(int id) const;
 
-  // ---- buying
-  // Pays in one of the ways that the row offers, an index of its BuyType, and gives what was bought, even if whoever
+  // ---- buying. A row may offer several ways to pay, the indices of its BuyType.
+  Price GetPrice(int goodsId, int way = 0) const;  // of a bargain what was drawn; nothing to pay with without a row
+  int GetWay(int goodsId) const;                   // the first that the player could use now, or else the last
+  // Pays in one of these ways and gives what was bought, even if whoever
   // asked is gone when the ad or the store answers. The answer is what the player got, nothing if he did not buy. All
   // of it is shown but what comes out of boxes.
   Reply<Rewards> Buy(int goodsId, int way = 0);
-  bool CanBuy(int goodsId) const;  // apart from the price: a pass only on its last day, a bargain only once
+  bool CanBuy(int goodsId) const;           // apart from the price: a pass only on its last day, a bargain only once
+  bool IsLeft(int goodsId, int way) const;  // and today's free ones and ads are not used up
   // Gives what was paid for.
   Rewards BuyGoods(int goodsId, int way = 0);
   bool CanReceive(int goodsId) const;  // what a running pass brings each day
@@ -56,12 +60,15 @@ class ShopModule final : public DataBase<ShopModule> {
   // ---- bargains, other ones each day
   const OrderedMap<int, EveryDayShop>& EveryDayShopDic() const { return _everyDayShopDic.Get(); }
   void RefreshDiscountShop();
+  static void RefreshByAd();
 
   // ---- the toy chest: a better one at each level, and each purchase leads there
   int CurLevel() const { return _curLevel.Get(); }
   int CurExp() const { return _curExp.Get(); }
   static int GetNormalBoxId(int level);
   static int GetRandomShopMaxLevel();
+  // How often this player draws each quality, together 1. Nothing if there is no such level.
+  static OrderedMap<int, double> GetChances(int level);
 
   void UpdateRed();
 

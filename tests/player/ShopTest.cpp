@@ -90,7 +90,9 @@ class Shop : public PlayerTest {
 
 TEST_F(Shop, EachWayToPayGivesTheGoodsOnce) {
   TimesModule::Instance().Init();
+  EXPECT_EQ(Module().GetWay(COINS), 0);
   EXPECT_EQ(Buy(COINS, 0), (Rewards{{1, 200}}));
+  EXPECT_EQ(Module().GetWay(COINS), 2) << "the last one, if none can be used";
   EXPECT_EQ(Buy(COINS, 0), Rewards{}) << "no longer free today";
   EXPECT_EQ(Buy(COINS, 1), Rewards{}) << "no ad is there";
   Give(2, 100);
@@ -182,6 +184,19 @@ TEST_F(Shop, WhatWasPaidWaitsForTheNextStart) {
   game.Restart();
   IAPManager::Instance();
   game.Run(.1f);
+  EXPECT_EQ(Has(2), 160);
+}
+
+// An update took the row away while the store took its time, and the next one brings it back.
+TEST_F(Shop, WhatWasPaidWaitsForItsRow) {
+  Phone().sell = [](int, const auto&) {};
+  Module().Buy(GEMS);
+  const std::vector<GoodsCfg> rows(GoodsConfig::GetList().begin(), GoodsConfig::GetList().end());
+  GoodsConfig::SetList({});
+  ExpectLog("its row 4001 is gone");
+  IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
+  GoodsConfig::SetList(rows);
+  for (int i = 0; i < 2; ++i) IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
   EXPECT_EQ(Has(2), 160);
 }
 

@@ -18,6 +18,7 @@
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
+#include "ui/menus/MainTab.h"
 
 class UIExchangeBox;
 class UIMainWindow;
@@ -69,6 +70,11 @@ class Menu {
     Pointer::Release(finger, place);
   }
 
+  void GoToShop(EShopType type) {
+    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Shop, static_cast<int>(type));
+    Run(1);
+  }
+
   static double Has(int prop) { return BagModule::Instance().GetPropNum(prop); }
 
   // The windows that are open, from back to front, each once.
@@ -88,7 +94,7 @@ class Menu {
 constexpr const char* MENU = "UILevelWindow UIMainWindow";
 constexpr glm::vec2 DARK{360, 20};  // beside every popup
 const std::string TABS = "UIMainWindow/root/tabs/", LEVEL = "UILevelWindow/root/level/",
-                  START = "UILevelWindow/root/actions/btn_start",
+                  SHOP = "ShopWindow/root/scroll/content/", START = "UILevelWindow/root/actions/btn_start",
                   TOWER = "UICollectWindow/root/scroll/content/towers/tower_0";
 
 // Whatever fingers do by mistake: everything is given and paid once, one tab is shown, and nothing covers the menu.
@@ -145,6 +151,25 @@ TEST(Menus, ForgiveClumsyFingers) {
          menu.TapBoth("UIStaminaChargePop/Content/diamond/btn_buy", "UIStaminaChargePop/Content/diamond/btn_buy");
        },
        0, 35, 35, "UILevelWindow UIMainWindow UIStaminaChargePop RewardsShowPop"},
+      {"a bag of Coins with two fingers",
+       [](Menu& menu) {
+         BagModule::Instance().AddProp(BagModule::DIAMOND, 160);
+         menu.GoToShop(EShopType::Resource);
+         menu.TapBoth(SHOP + "resource/items/item_1/btn_buy", SHOP + "resource/items/item_1/btn_buy");
+       },
+       600, 100, 30, "ShopWindow UIMainWindow RewardsShowPop"},
+      {"a free pinch of Gems, twice",
+       [](Menu& menu) {
+         menu.GoToShop(EShopType::Diamond);
+         menu.DoubleTap(SHOP + "diamond/item_0/btn_buy", .05f);
+       },
+       0, 10, 30, "ShopWindow UIMainWindow RewardsShowPop"},
+      {"a bag of Coins without Gems",
+       [](Menu& menu) {
+         menu.GoToShop(EShopType::Resource);
+         menu.Tap(SHOP + "resource/items/item_1/btn_buy");
+       },
+       0, 0, 30, "ShopWindow UIMainWindow UICostBox"},
       {"a patrol without Energy",
        [](Menu& menu) {
          BagModule::Instance().UseProp(BagModule::STAMINA, 30);
@@ -204,6 +229,35 @@ TEST(Menus, GoOnAtMidnight) {
   menu.Run(2);
   EXPECT_TRUE(buy.interactable);
   EXPECT_EQ(Menu::Windows(), "UILevelWindow UIMainWindow UIStaminaChargePop");
+}
+
+// The "+" at a counter leads to where there is more. What is free is given once a day, also to who stays there.
+TEST(Menus, LeadToTheShop) {
+  Menu menu;
+  TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() - 30);
+  menu.Run(3);
+  Menu::Touch(0, DARK);  // the patrol is back
+  menu.Run(1);
+  EXPECT_TRUE(Menu::Tap("UIMainWindow/root/resource_bar/props/diamond"));
+  menu.Run(1);
+  EXPECT_EQ(Menu::Windows(), "ShopWindow UIMainWindow");
+  const std::string free = SHOP + "diamond/item_0/btn_buy";
+  for (int day = 1; day <= 2; ++day) {
+    EXPECT_EQ(Menu::Find(free)->grey, 0);
+    EXPECT_TRUE(Menu::Tap(free));
+    menu.Run(2);
+    Menu::Touch(0, DARK);
+    menu.Run(1);
+    EXPECT_TRUE(Menu::Tap(free));
+    menu.Run(1);
+    EXPECT_EQ(Menu::Has(BagModule::DIAMOND), 10 * day);
+    EXPECT_EQ(Menu::Find(free)->grey, 1);
+    menu.Run(25);
+  }
+  EXPECT_TRUE(Menu::Tap("UIMainWindow/root/resource_bar/props/coin"));
+  menu.Run(1);
+  EXPECT_TRUE(Menu::Find(SHOP + "resource")->IsActive());
+  EXPECT_FALSE(Menu::Find(SHOP + "diamond")->IsActive());
 }
 
 // Who comes back sees what gathered, once, and finds the day's gift. Both are given once.

@@ -3,6 +3,7 @@
 #include "battle/controller/BattleModule.h"
 #include "config/Heroes.h"
 #include "config/Levels.h"
+#include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
@@ -14,14 +15,19 @@
 #include "player/LevelModule.h"
 #include "player/Popups.h"
 #include "player/ProfileData.h"
+#include "player/ShopModule.h"
+#include "player/TowerModule.h"
 #include "services/native/StandIn.h"
 #include "tests/support/EditRun.h"
 #include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
 
 class PropPop;
+class RandomShopLevelPop;
 class RewardsShowPop;
+class ShopWindow;
 class TowerStarInfoPopup;
+class UIBoxResultPop;
 class UIChooseBuffPop;
 class UIExchangeBox;
 class UIHelpPop;
@@ -51,6 +57,13 @@ void ShowRun(const BattleData& what) {
   run.DicDamage = what.DicDamage;
 }
 
+// Everybody has joined, so that shop and chests offer all they have.
+void UnlockAll() {
+  for (const TowerInfoCfg& row : TowerInfoConfig::GetList()) TowerModule::Instance().UnlockTower(row.Key);
+  for (int hero : {1, 2, 3}) CollectModule::Instance().UnlockHero(hero);
+}
+void ShowShop(EShopType type) { UIManager::OpenPop<ShopWindow>(true, static_cast<int>(type)); }
+
 // Arguments that fill a window, with long texts; by alphabet.
 const struct {
   std::string_view window;
@@ -58,12 +71,42 @@ const struct {
 } SAMPLES[] = {
     {"PropPop", [] { UIManager::OpenPop<PropPop>(1001); }},
     {"PropPop", [] { UIManager::OpenPop<PropPop>(2); }},
+    {"RandomShopLevelPop",
+     [] {
+       UnlockAll();
+       UIManager::OpenPop<RandomShopLevelPop>();
+     }},
     {"RewardsShowPop",
      [] {
        UIManager::OpenPop<RewardsShowPop>(REWARDS, std::vector{REWARDS[0], REWARDS[1]});
      }},
+    {"ShopWindow",
+     [] {
+       UnlockAll();
+       ShopModule::Instance().RefreshDiscountShop();
+       ShowShop(EShopType::Box);
+     }},
+    {"ShopWindow", [] { ShowShop(EShopType::Resource); }},
+    {"ShopWindow", [] { ShowShop(EShopType::Diamond); }},
+    {"ShopWindow", [] { ShowShop(EShopType::MonthCard); }},
+    {"ShopWindow",  // one pass runs and brought today's share, the other waits with it
+     [] {
+       for (int pass : {5001, 5002})
+         if (ShopModule::Instance().CanBuy(pass)) ShopModule::Instance().BuyGoods(pass);
+       ShopModule::Instance().ReceiveGoods(5001);
+       UIManager::CloseAll();
+       ShowShop(EShopType::Ticket);
+     }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
+    {"UIBoxResultPop",
+     [] {
+       std::vector<RewardShow> all;
+       for (const RewardBoxCfg& row : RewardBoxConfig::GetList())
+         if (row.Level == 4)
+           for (int prop : row.Ids) all.push_back({prop, 12500});
+       UIManager::OpenPop<UIBoxResultPop>(1001, all);
+     }},
     {"UICostBox",
      [] {
        CostBoxData data{.TextTips = Util::GetLocalize("recover_content"),
@@ -194,7 +237,8 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
       if (row != rows.end())
         all.emplace_back([id = row->ID] {
           UIManager::OpenWindowWithOrder("UIBattleWindow", EWindowLayer::Popup);
-          UIManager::GetOpenedWindow("UIBattleWindow")->object->GetBelow<HUDView>()->Announce(id);
+          if (const WindowBase* window = UIManager::GetOpenedWindow("UIBattleWindow"))  // made for a sample before
+            window->object->GetBelow<HUDView>()->Announce(id);
         });
     }
   if (window == "UILevelPreviewPop") {

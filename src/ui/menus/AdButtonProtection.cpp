@@ -6,17 +6,18 @@
 #include "player/ShopModule.h"
 
 void AdButtonProtection::OnEnabled() {
+  if (const Button* button = object->Get<Button>()) _ownRest = button->rest;
   Refresh();
   GlobalEvent::AddEvent<EGameEvent::NoAdChange>(active, [this] { Refresh(); });
 }
 
 void AdButtonProtection::Refresh() {
   const bool isFree = ShopModule::Instance().InNoAD();
-  SetRest(isFree ? 0 : ConstValue::AdButtonDisableTime);
+  if (Button* button = object->Get<Button>()) button->rest = isFree ? _ownRest : ConstValue::AdButtonDisableTime;
   if (goAd) goAd->SetActive(!isFree);
 }
 
-void AdButtonProtection::SetRest(float seconds) {
-  if (Button* button = object->Get<Button>()) button->rest = seconds;
+void AdButtonProtection::OnDisabled() {
+  if (Button* button = object->Get<Button>()) button->rest = _ownRest;
 }
 EXPORT_CLASS(AdButtonProtection)

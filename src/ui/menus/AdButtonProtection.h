@@ -9,9 +9,10 @@ class AdButtonProtection final : public Component {
   FIELDS_OF(Component, goAd)
 
   void OnEnabled() override;
-  void OnDisabled() override { SetRest(0); }
+  void OnDisabled() override;
 
  private:
   void Refresh();
-  void SetRest(float seconds);
+
+  float _ownRest = 0;  // of the button, without an ad
 };

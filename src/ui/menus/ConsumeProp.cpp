@@ -9,7 +9,6 @@
 #include "ui/Faces.h"
 #include "ui/menus/MainTab.h"
 
-class UIExchangeBox;
 class UIStaminaChargePop;
 
 void ConsumeProp::SetData(int propId, double number) {
@@ -26,10 +25,6 @@ void ConsumeProp::OnClickAdd() {
     GlobalEvent::DispatchEvent<EGameEvent::MainTab>(tab, static_cast<int>(shop));
     UIManager::CloseAllByLayer(EWindowLayer::Popup);
   };
-  // As long as the shop is not there, Gems can still be swapped.
-  const ExchangeCfg* swap = BagModule::GetExchangeCfgByTarget(_propId);
-  if (swap && !IsTabOpen(EMainTab::Shop) && BagModule::Instance().GetPropNum(swap->FromType) >= swap->FromValue)
-    return UIManager::OpenPop<UIExchangeBox>(swap->ID, 1);
   const PropCfg* prop = PropConfig::Get(_propId);
   switch (prop ? prop->RewardType : ERewardType::None) {
     case ERewardType::Coin: return go(EMainTab::Shop, EShopType::Resource);
@@ -39,7 +34,7 @@ void ConsumeProp::OnClickAdd() {
     case ERewardType::HeroChip:
     case ERewardType::Hero:
     case ERewardType::Tower: return go(EMainTab::Shop, EShopType::Box);
-    case ERewardType::NoAdCard: return go(EMainTab::Shop, EShopType::Discount);
+    case ERewardType::NoAdCard: return go(EMainTab::Shop, EShopType::Ticket);
     case ERewardType::Stamina: return UIManager::OpenPop<UIStaminaChargePop>();
     default: return;
   }

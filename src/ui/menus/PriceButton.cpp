@@ -51,6 +51,6 @@ void PriceButton::ShowEnough() {
   if (_price.type != EBuyType::Prop) return;
   const std::string count = Extend::ToShort(_price.count);
   const bool isEnough = BagModule::Instance().IsEnough(_price.id, _price.count);
-  price->SetText(isEnough ? count : Enough(false, count));
+  price->SetText(isEnough ? count : fmt::format("<color=red.0>{}</color>", count));  // on green
 }
 EXPORT_CLASS(PriceButton)

@@ -20,6 +20,12 @@ void RewardItemView::Show(const RewardShow& reward) {
 }
 
 void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId), _num.empty() ? _num : "+" + _num); }
+void RewardItemView::FlyHomeAll(const Object& window) {
+  std::vector<RewardItemView*> rewards;
+  window.CollectBelow(rewards);
+  for (const RewardItemView* reward : rewards)
+    if (reward->IsRunning()) reward->FlyHome();
+}
 void RewardItemView::SetTaken(bool isTaken) {
   goTaken->SetActive(isTaken);
   imgIcon->object->alpha = isTaken ? .5f : 1;

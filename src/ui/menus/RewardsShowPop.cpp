@@ -19,10 +19,7 @@ class RewardsShowPop final : public WindowBase {
     Start(shown, Reveal(vipRewardItem, vip));
   }
   void OnClose() override {
-    std::vector<RewardItemView*> rewards;
-    object->CollectBelow(rewards);
-    for (const RewardItemView* reward : rewards)
-      if (reward->IsRunning()) reward->FlyHome();
+    RewardItemView::FlyHomeAll(*object);
     WindowBase::OnClose();
   }
 

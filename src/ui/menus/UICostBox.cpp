@@ -8,7 +8,6 @@
 #include "player/Popups.h"
 #include "ui/Faces.h"
 #include "ui/menus/CostItem.h"
-#include "ui/menus/MainTab.h"
 
 // Asks before it takes a price, or shows where to get what is missing. Argument: CostBoxData.
 class UICostBox final : public WindowBase {
@@ -17,17 +16,13 @@ class UICostBox final : public WindowBase {
     WindowBase::OnOpen();
     _data = Arg<CostBoxData>(0);
     const GetWayCfg* way = _data.GetWayID > 0 ? GetWayConfig::Get(_data.GetWayID) : nullptr;
-    const bool isClosed = way && way->EventType == "MainTab" && !way->Args.empty() &&
-                          !IsTabOpen(static_cast<EMainTab>(way->Args.front()));
-    btnGoto->SetActive(way && !isClosed);
+    btnGoto->SetActive(way);
     goNeedIcon->object->SetActive(way);
     btnCancel->SetActive(!way && !_data.TextCancel.empty());
-    btnOk->SetActive(isClosed || (!way && !_data.TextOk.empty()));
+    btnOk->SetActive(!way && !_data.TextOk.empty());
     textCancel->SetText(_data.TextCancel);
-    textOk->SetText(isClosed ? Util::GetLocalize("btn_ok") : _data.TextOk);
-    textTips->SetText(isClosed ? Util::GetLocalize("shop_soon_tips")
-                      : way    ? Util::GetLocalize(way->Desc)
-                               : _data.TextTips);
+    textOk->SetText(_data.TextOk);
+    textTips->SetText(way ? Util::GetLocalize(way->Desc) : _data.TextTips);
     if (way) {
       goNeedIcon->SetSprite(PictureOf(*way));
       // A way that leads to many kinds of props shows none of them.

@@ -1,6 +1,5 @@
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
-#include "engine/Template.h"
 #include "engine/Toggle.h"
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
@@ -26,8 +25,6 @@ constexpr Tab TABS[] = {{"ShopWindow", ERedType::SHOP},
 const Tab& Of(EMainTab tab) { return TABS[static_cast<std::size_t>(tab)]; }
 bool IsUnlocked(EMainTab tab) { return !Of(tab).unlock || UnlockManager::GetIsUnlockById(Of(tab).unlock); }
 }  // namespace
-
-bool IsTabOpen(EMainTab tab) { return IsUnlocked(tab) && HasTemplate(Of(tab).window); }
 
 // The frame of the menu: what the player has above, five tabs below. Each tab is a window behind this one. Arguments,
 // both may be missing: the EMainTab to begin with and its detail, as in the event MainTab.
@@ -61,19 +58,20 @@ class UIMainWindow final : public WindowBase {
   Toggle& ToggleOf(EMainTab tab) const { return *togTabs[static_cast<std::size_t>(tab)]; }
 
   void OnSelectTabs(EMainTab tab, int detail = 0) {
-    if (!IsTabOpen(tab)) {
-      Util::FloatTips(IsUnlocked(tab) ? Util::GetLocalize("shop_soon_tips")
-                                      : UnlockManager::GetUnlockTip(Of(tab).unlock));
+    if (!IsUnlocked(tab)) {
+      Util::FloatTips(UnlockManager::GetUnlockTip(Of(tab).unlock));
       return ToggleOf(_selected).SetOn(true, false);
     }
     ToggleOf(tab).SetOn(true, false);
     if (_isFresh) {
       _isFresh = false;
       Open(tab, detail ? WindowArgs::Of(true, detail) : WindowArgs());
-    } else if (tab != _selected || detail) {
+    } else if (tab != _selected) {
       const bool isToTheRight = _selected < tab;
-      if (tab != _selected) UIManager::CloseWindow(Of(_selected).window, WindowArgs::Of(isToTheRight));
+      UIManager::CloseWindow(Of(_selected).window, WindowArgs::Of(isToTheRight));
       Open(tab, WindowArgs::Of(isToTheRight, detail));
+    } else if (detail) {
+      Open(tab, WindowArgs::Of(0, detail));  // it stays in its place
     }
     _selected = tab;
     resourceBar->ShowFor(tab);
@@ -85,7 +83,7 @@ class UIMainWindow final : public WindowBase {
   void SetTabState() {
     for (std::size_t i = 0; i < std::size(TABS); ++i) {
       const Object* tab = togTabs[i]->object;
-      const bool isThere = IsTabOpen(static_cast<EMainTab>(i));
+      const bool isThere = IsUnlocked(static_cast<EMainTab>(i));
       tab->Find("lock")->SetActive(!isThere);
       tab->Find("red")->Get<RedTipsView>()->Show(isThere ? TABS[i].red : ERedType::None);
       tab->Find("off/icon")->alpha = isThere ? 1 : .55f;

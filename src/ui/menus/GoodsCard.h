@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/Text.h"
+#include "player/ShopModule.h"
+#include "ui/menus/PriceButton.h"
+
+// Something that the shop sells, a GoodsCfg: Coins, Gems, Tickets, or a bargain of the day.
+class GoodsCard final : public Component {
+ public:
+  void Show(const GoodsCfg* row);
+  void OnClickBuy();
+  void OnClickArt();
+  void OnClickExp();
+
+  FIELDS_OF(Component, quality, art, icon, textName, textNum, goPiece, goExp, textExp, goExtra, textExtra, goDiscount,
+            textDiscount, btnBuy, goRed)
+  ACTIONS(&GoodsCard::OnClickBuy, &GoodsCard::OnClickArt, &GoodsCard::OnClickExp)
+
+ private:
+  void ShowPack(const GoodsCfg& row);
+  void ShowBargain(const EveryDayShop& offer);
+  void ShowWhat(int prop, int count, std::string_view name, int rank, std::string_view picture);
+
+  Bound<Image> quality, art, icon;
+  Bound<Text> textName, textNum, textExp, textExtra, textDiscount;
+  Bound<Object> goPiece, goExp, goExtra, goDiscount, goRed;
+  Bound<PriceButton> btnBuy;
+  int _goods = 0, _way = 0, _prop = 0;
+};
+
+// Buys what the shop sells. Who cannot is told why, or led to where there is more of what he lacks.
+Reply<ShopModule::Rewards> BuyGoods(int goods, int way);

@@ -1,0 +1,87 @@
+#include "config/Props.h"
+#include "config/Shop.h"
+#include "engine/Clips.h"
+#include "engine/ShowRows.h"
+#include "framework/AudioManager.h"
+#include "framework/WindowBase.h"
+#include "player/BagModule.h"
+#include "player/ShopModule.h"
+#include "ui/menus/ConsumeProp.h"
+#include "ui/menus/DrawButton.h"
+#include "ui/menus/RewardItemView.h"
+
+// A reward out of a chest; light behind it if it is something grand.
+class BoxRewardView final : public Component {
+ public:
+  void Show(const RewardShow& what) {
+    constexpr int GRAND = 5;
+    const PropCfg* prop = PropConfig::Get(what.ID);
+    goHighQuality->SetActive(prop && prop->Quality >= GRAND);
+    reward->Show(what);
+  }
+  FIELDS_OF(Component, goHighQuality, reward)
+
+ private:
+  Bound<Object> goHighQuality;
+  Bound<RewardItemView> reward;
+};
+EXPORT_CLASS(BoxRewardView)
+
+// What ten or a hundred chests held, and the next ones. Arguments: the goods, and the rewards, which the player has.
+class UIBoxResultPop final : public WindowBase {
+ public:
+  void OnOpen() override {
+    WindowBase::OnOpen();
+    AddListener<EGameEvent::PropChange>([this] { Refresh(); });
+    Refresh();
+    Start(shown, Reveal());
+  }
+  void OnClose() override {
+    RewardItemView::FlyHomeAll(*object);
+    WindowBase::OnClose();
+  }
+
+  FIELDS_OF(WindowBase, btnBuy10, btnBuy100, diamondProp, rewardTemp, puppetBox, puppetBlink)
+
+ private:
+  void Refresh() {
+    enum { TEN = 2, HUNDRED };
+    const GoodsCfg* row = GoodsConfig::Get(Arg<int>(0));
+    btnBuy10->object->SetActive(row);
+    btnBuy100->object->SetActive(row);
+    if (!row) return;
+    btnBuy10->Show(*row, TEN, true);
+    btnBuy100->Show(*row, HUNDRED, false);
+    const int prop = ShopModule::Instance().GetPrice(row->ID, HUNDRED).id;
+    diamondProp->SetData(prop, BagModule::Instance().GetPropNum(prop));
+  }
+
+  // The chest drops, opens, and everything flies out of it to its place.
+  Task<> Reveal() {
+    const auto rewards = Arg<std::vector<RewardShow>>(1);
+    const std::vector<BoxRewardView*> views = ShowRows(rewardTemp, rewards);
+    for (const BoxRewardView* view : views) {
+      Tween::Stop(view->object);
+      view->object->scale = {0, 0};
+    }
+    puppetBlink->SetActive(false);
+    puppetBox->Play("down", false, false);
+    co_await UnscaledSeconds(.75);
+    puppetBox->Play("open", false, false);
+    co_await UnscaledSeconds(.25);
+    puppetBlink->SetActive(true);
+    constexpr std::size_t MANY = 10;
+    for (const BoxRewardView* view : views) {
+      AudioManager::PlayAudio(EAudio::ClaimReward);
+      Tween::Scale(view->object, 1).For(.2f).Ease(EEase::OutBack).Unscaled();
+      co_await UnscaledSeconds(views.size() > MANY ? .04 : .15);
+    }
+  }
+
+  Bound<DrawButton> btnBuy10, btnBuy100;
+  Bound<ConsumeProp> diamondProp;
+  Bound<BoxRewardView> rewardTemp;
+  Bound<Clips> puppetBox;
+  Bound<Object> puppetBlink;
+};
+EXPORT_CLASS(UIBoxResultPop)
