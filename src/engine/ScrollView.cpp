@@ -80,7 +80,9 @@ Tween ScrollView::GlideTo(glm::vec2 offset, float seconds) {
 Tween ScrollView::ScrollTo(const Object& item, float seconds) {
   Layout::Rebuild(object);
   auto middle = [](const Object& o) { return (glm::vec2{.5f, .5f} - o.pivot) * o.Size(); };
-  glm::vec2 way = object->ToLocal(item.ToWorld(middle(item))) - middle(*object);
+  glm::vec2 at = middle(item);  // its place in the view; the world has none for a window that grows out of nothing
+  for (const Object* o = &item; o && o != object; o = o->Parent()) at = o->Local() * at;
+  const glm::vec2 way = at - middle(*object);
   return GlideTo(Offset() + glm::vec2{way.x, -way.y}, seconds);
 }
 

@@ -87,6 +87,15 @@ void VIPModule::CheckVipLevelUp() {
 
 // ---- its rewards
 
+bool VIPModule::IsOnceRewardAvailable(int level) const {
+  const VIPCfg* row = VIPConfig::Get(level);
+  return row && !row->Rewards.Pairs().empty() && !_claimedOnceRewards.GetValue(level);
+}
+bool VIPModule::IsDailyRewardAvailable() const {
+  const VIPCfg* row = VIPConfig::Get(CurLevel());
+  return row && !row->DailyRewards.Pairs().empty() && _dailyRewardClaimed.Get() == 0;
+}
+
 Reply<bool> VIPModule::ClaimOnceReward(int level) {
   const VIPCfg* row = VIPConfig::Get(level);
   const bool isWaiting = row && level <= CurLevel() && IsOnceRewardAvailable(level);
@@ -141,7 +150,7 @@ void VIPModule::RefreshRed() {
     const bool isReached = row.Level <= CurLevel();
     if (isReached && !_freshOnceRewards.ContainsKey(row.Level)) _freshOnceRewards.SetValue(row.Level, false);
     const bool isSeen = _freshOnceRewards.GetValue(row.Level);
-    const bool isRed = isReached && (!isSeen || (row.RewardsAd == 0 && IsOnceRewardAvailable(row.Level)));
+    const bool isRed = isReached && IsOnceRewardAvailable(row.Level) && (!isSeen || row.RewardsAd == 0);
     red.SetRed(ERedType::VIP_LEVEL_0 + row.Level, isRed);
     hasReward |= isRed;
   }
@@ -159,7 +168,6 @@ std::vector<const VipPrivilegeCfg*> Privileges(int level, int type) {
         rows.push_back(privilege);
   return rows;
 }
-constexpr int ATTRIBUTE = 1, PROP = 2;
 }  // namespace
 
 std::vector<RewardShow> VIPModule::CalcAdditionalProps(const std::vector<RewardShow>& rewards) const {

@@ -9,6 +9,8 @@
 // a reward once and one each day, more of some props, and attributes.
 class VIPModule final : public DataBase<VIPModule> {
  public:
+  static constexpr int ATTRIBUTE = 1, PROP = 2;  // types of VipPrivilegeCfg
+
   void Init() override;
 
   static bool Unlocked();
@@ -19,10 +21,11 @@ class VIPModule final : public DataBase<VIPModule> {
   int GetNextLevelExp() const;      // from there to the next, 0 at the highest
   int GetNextLevelTotalExp() const { return GetCurLevelTotalExp() + GetNextLevelExp(); }
 
-  bool IsOnceRewardAvailable(int level) const { return !_claimedOnceRewards.GetValue(level); }
+  // What a level promises and the player has not taken yet.
+  bool IsOnceRewardAvailable(int level) const;
   // Answers whether it was given, for some levels only after an ad.
   Reply<bool> ClaimOnceReward(int level);
-  bool IsDailyRewardAvailable() const { return _dailyRewardClaimed.Get() == 0; }
+  bool IsDailyRewardAvailable() const;
   bool ClaimDailyReward();
   void OnLevelSelected(int level);  // the player has looked at what it brings
 

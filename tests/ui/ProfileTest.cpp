@@ -1,53 +1,26 @@
-#include <gtest/gtest.h>
-
 #include "config/ConstValue.h"
 #include "engine/Image.h"
 #include "engine/InputField.h"
-#include "engine/Pointer.h"
 #include "engine/Text.h"
-#include "framework/UIManager.h"
 #include "player/BagModule.h"
-#include "player/LevelModule.h"
 #include "player/PlayerModule.h"
 #include "player/ProfileData.h"
 #include "services/native/StandIn.h"
-#include "start/modules.h"
-#include "tests/support/Content.h"
-#include "tests/support/Game.h"
+#include "tests/ui/WindowTest.h"
 
 class UIChangeHeadPop;
 class UIChangeNamePop;
 class UIProfilePop;
 
 namespace {
-// The profile of a player who has won seven levels, so that two pictures are open to him.
-class ProfileWindows : public testing::Test {
+// The profile of a player to whom two more pictures are open.
+class ProfileWindows : public WindowTest {
  protected:
-  ProfileWindows() {
-    OpenTables();
+  ProfileWindows() : WindowTest(7) {
     ConstValue::NameLengthLimit = 12;
     ConstValue::RenameCost = {2, 100};
     Korvo::StandIn::Instance().userId = "c03ccfbe-e1f23456";
-    StartPlayerModules();
-    while (LevelModule::Instance().CurrLevel() <= 7)
-      LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 5, 3, false);
-    UIManager::ClearWaitPop();
     Open<UIProfilePop>(ProfileData::GenerateSelfData(ELevelMode::Normal, 7));
-  }
-  template <class Window, class... A>
-  void Open(A... args) {
-    UIManager::OpenPop<Window>(args...);
-    game.Run(.5f);
-  }
-  void Tap(std::string_view path) {
-    Object* found = Scene::Find(path);
-    ASSERT_TRUE(found) << path;
-    EXPECT_TRUE(Pointer::Tap(*found)) << path;
-    game.Run(.5f);
-  }
-  static bool IsSeen(std::string_view path) {
-    const Object* found = Scene::Find(path);
-    return found && found->IsActive();
   }
   static std::string TextOf(std::string_view path) { return Scene::Find(path)->Get<Text>()->text; }
   void Write(std::string_view name) {
@@ -56,8 +29,6 @@ class ProfileWindows : public testing::Test {
     InputField::Type(name);
     InputField::Press(EEditKey::Enter);
   }
-
-  Game game;
 };
 
 TEST_F(ProfileWindows, ShowAnotherFaceOnlyOnceItIsApplied) {

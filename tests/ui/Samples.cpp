@@ -4,6 +4,7 @@
 #include "config/Heroes.h"
 #include "config/Levels.h"
 #include "config/Props.h"
+#include "config/Progress.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
@@ -41,15 +42,22 @@ class UIStoryPop;
 class UITowerPop;
 class UIUnlockPop;
 class UIUseNoAdCardPop;
+class TalentDetailsPop;
+class UILevelOverviewPop;
+class UIVipPop;
 class UIVipUpgradePop;
 
 namespace {
 const std::vector<RewardShow> REWARDS{{1, 12500}, {2, 340}, {2001, 6}, {2002, 12}, {2003, 4}, {10, 5}};
 
+void WinLevels(int last) {
+  while (LevelModule::Instance().CurrLevel() <= last)
+    LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+}
+
 // A run in level 8, for a player who has come as far.
 void ShowRun(const BattleData& what) {
-  while (LevelModule::Instance().CurrLevel() <= 7)
-    LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+  WinLevels(7);
   BattleModule::Instance().CreateBattleData(EBattleType::Main, 8);
   BattleData& run = EditRun();
   run.ListRandBuff = what.ListRandBuff;
@@ -97,6 +105,8 @@ const struct {
        UIManager::CloseAll();
        ShowShop(EShopType::Ticket);
      }},
+    {"TalentDetailsPop",
+     [] { UIManager::OpenPop<TalentDetailsPop>(TalentConfig::GetList().back().ID, glm::vec2(0, 250)); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
     {"UIBoxResultPop",
@@ -138,6 +148,11 @@ const struct {
      [] {
        ShowRun({.ListTower = {12, 3, 11, 9, 2}});
        UIManager::OpenPop<UILevelPreviewWindow>();
+     }},
+    {"UILevelOverviewPop",
+     [] {
+       WinLevels(9);
+       UIManager::OpenPop<UILevelOverviewPop>();
      }},
     {"UIMessageBox",
      [] {
@@ -209,10 +224,15 @@ const struct {
        BagModule::Instance().AddProp(7, 12);
        UIManager::OpenPop<UIUseNoAdCardPop>();
      }},
+    {"UIVipPop",
+     [] {
+       WinLevels(9);
+       BagModule::Instance().AddProp(BagModule::VIP_EXP, 5000);
+       UIManager::OpenPop<UIVipPop>();
+     }},
     {"UIVipUpgradePop",
      [] {
-       while (LevelModule::Instance().CurrLevel() <= 9)
-         LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+       WinLevels(9);
        BagModule::Instance().AddProp(BagModule::VIP_EXP, 10000);
        UIManager::OpenPop<UIVipUpgradePop>();
      }},

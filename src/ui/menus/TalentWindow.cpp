@@ -1,4 +1,3 @@
-#include "config/Progress.h"
 #include "config/Skills.h"
 #include "engine/RecycleList.h"
 #include "engine/ShowRows.h"
@@ -10,31 +9,15 @@
 #include "player/TalentModule.h"
 #include "ui/menus/AttrItem.h"
 #include "ui/menus/CostItem.h"
+#include "ui/menus/TalentGains.h"
 
-namespace {
-std::string TargetName(ETalentTarget target) {
-  switch (target) {
-    case ETalentTarget::Home: return Util::GetLocalize("talent_target_home");
-    case ETalentTarget::Tower: return Util::GetLocalize("talent_target_tower");
-    case ETalentTarget::Skill: return Util::GetLocalize("talent_target_skill");
-    case ETalentTarget::Hero: return Util::GetLocalize("talent_target_hero");
-    default: return {};
-  }
-}
-
-// Calls f(target, attribute, value) for all that a talent gives: each of its targets gets everything.
-template <class F>
-void ForEachGain(const TalentCfg& row, F f) {
-  for (ETalentTarget target : row.TargetType)
-    for (std::size_t i = 0; i < std::min(row.AttriType.size(), row.AttriValue.size()); ++i)
-      f(target, row.AttriType[i], row.AttriValue[i]);
-}
-}  // namespace
+class TalentDetailsPop;
 
 // A talent of the chain: learned, the next one, or ahead.
 class TalentItem final : public Component {
  public:
   void SetData(const TalentCfg& row) {
+    _id = row.ID;
     const TalentModule& talents = TalentModule::Instance();
     const bool isLearned = talents.IsUnlocked(row.ID);
     done->SetActive(isLearned);
@@ -42,19 +25,17 @@ class TalentItem final : public Component {
     object->alpha = isLearned || row.ID == talents.CurTalentId() ? 1 : .7f;
     icon->SetSprite(row.Icon);
     textName->SetText(fmt::format("{}. {}", row.ID, Util::GetLocalize(row.Name)));
-    std::string gains;
-    ForEachGain(row, [&gains](ETalentTarget target, EAttr type, int value) {
-      const AttributeCfg* attribute = AttributeConfig::Get(type);
-      if (!attribute) return;
-      gains += fmt::format("{}{}{} +{}", gains.empty() ? "" : "\n", TargetName(target),
-                           Util::GetLocalize(AttrExt::Name(*attribute, value)),
-                           AttrManager::GetConfigAttrString(*attribute, value));
-    });
-    desc->SetText(gains);
+    desc->SetText(GainsOf(row));
+  }
+  void OnClickOpen() {
+    const glm::vec2 top = (glm::vec2{.5f, 1} - object->pivot) * object->Size();
+    UIManager::OpenPop<TalentDetailsPop>(_id, object->ToWorld(top));
   }
   FIELDS_OF(Component, icon, textName, desc, done, next)
+  ACTIONS(&TalentItem::OnClickOpen)
 
  private:
+  int _id = 0;
   Bound<Image> icon;
   Bound<Text> textName, desc;
   Bound<Object> done, next;

@@ -1,0 +1,83 @@
+#include "engine/Text.h"
+#include "player/BagModule.h"
+#include "player/RedManager.h"
+#include "player/TalentModule.h"
+#include "player/VIPModule.h"
+#include "tests/ui/WindowTest.h"
+
+class TalentDetailsPop;
+class UILevelOverviewPop;
+class UIVipPop;
+
+namespace {
+class GrowthWindows : public WindowTest {
+ protected:
+  GrowthWindows() : WindowTest(9) {}
+  void CloseRewards() {
+    game.Run(3);
+    UIManager::CloseWindow("RewardsShowPop");
+    game.Run(.5f);
+  }
+  static double Has(int prop) { return BagModule::Instance().GetPropNum(prop); }
+};
+
+TEST_F(GrowthWindows, VipGivesWhatItsLevelsPromise) {
+  EXPECT_FALSE(RedManager::Instance().GetRed(ERedType::VIP_DAILY_REWARD)) << "level 0 gives nothing";
+  const std::string pop = "UIVipPop/Content/";
+  Open<UIVipPop>();
+  for (const char* nothing : {"packs/once", "packs/daily"}) EXPECT_FALSE(IsSeen(pop + nothing));
+  BagModule::Instance().AddProp(BagModule::VIP_EXP, 100);
+  UIManager::ClearWaitPop();
+  EXPECT_EQ(Scene::Find(pop + "progress/bar/num")->Get<Text>()->text, "40/170");
+
+  Tap(pop + "levels/row/level_2");  // ahead
+  EXPECT_TRUE(IsSeen(pop + "packs/once/unlock"));
+  for (const char* claim : {"packs/once/btn_claim", "packs/daily/btn_claim"}) EXPECT_FALSE(IsSeen(pop + claim));
+  Tap(pop + "levels/row/level_1");
+  const double gems = Has(BagModule::DIAMOND), coins = Has(BagModule::COIN);
+  Tap(pop + "packs/once/btn_claim");
+  CloseRewards();
+  Tap(pop + "packs/daily/btn_claim");
+  CloseRewards();
+  EXPECT_EQ(Has(BagModule::DIAMOND), gems + 20);
+  EXPECT_GE(Has(BagModule::COIN), coins + 100);
+  for (const char* claim : {"packs/once/claimed", "packs/daily/claimed"}) EXPECT_TRUE(IsSeen(pop + claim));
+  EXPECT_FALSE(RedManager::Instance().GetRed(ERedType::VIP));
+}
+
+TEST_F(GrowthWindows, TheAlbumOpensTheBoxesOfALevelOrAll) {
+  Open<UILevelOverviewPop>();
+  const std::string pop = "UILevelOverviewPop/Content/", levels = pop + "scroll/chapters/chapter_0/album/levels/";
+  EXPECT_FALSE(IsSeen(pop + "tabs")) << "there is one mode so far";
+  EXPECT_TRUE(IsSeen(levels + "level_9"));
+  EXPECT_FALSE(IsSeen(levels + "level_10"));
+  EXPECT_TRUE(IsSeen(levels + "level_1/box"));
+  Tap(levels + "level_1");
+  CloseRewards();
+  EXPECT_FALSE(IsSeen(levels + "level_1/box"));
+  EXPECT_TRUE(IsSeen(levels + "level_0/box"));
+  Tap(pop + "btn_claim");
+  CloseRewards();
+  EXPECT_FALSE(IsSeen(levels + "level_0/box"));
+  EXPECT_FALSE(LevelModule::Instance().HasUnreceivedBox(ELevelMode::All));
+  const double coins = Has(BagModule::COIN);
+  Tap(pop + "btn_claim");
+  EXPECT_EQ(Has(BagModule::COIN), coins);
+}
+
+TEST_F(GrowthWindows, ATalentIsLearnedOnceAndInTurn) {
+  TalentModule& talents = TalentModule::Instance();
+  const int first = talents.CurTalentId();
+  BagModule::Instance().AddProp(BagModule::COIN, 100000);
+  Open<TalentDetailsPop>(first + 1);
+  Tap("TalentDetailsPop/Content/unlock/btn_unlock");
+  EXPECT_EQ(talents.CurTalentId(), first) << "one after the other";
+  Open<TalentDetailsPop>(first);
+  Tap("TalentDetailsPop/Content/unlock/btn_unlock");
+  EXPECT_TRUE(talents.IsUnlocked(first));
+  EXPECT_FALSE(UIManager::IsOpen<TalentDetailsPop>());
+  Open<TalentDetailsPop>(first);
+  EXPECT_TRUE(IsSeen("TalentDetailsPop/Content/done"));
+  EXPECT_FALSE(IsSeen("TalentDetailsPop/Content/unlock"));
+}
+}  // namespace
