@@ -1,9 +1,12 @@
+#include "config/Progress.h"
 #include "engine/Text.h"
 #include "player/BagModule.h"
 #include "player/RedManager.h"
 #include "player/TalentModule.h"
+#include "player/UnlockManager.h"
 #include "player/VIPModule.h"
 #include "tests/ui/WindowTest.h"
+#include "ui/menus/MainTab.h"
 
 class TalentDetailsPop;
 class UILevelOverviewPop;
@@ -19,6 +22,8 @@ class GrowthWindows : public WindowTest {
     game.Run(.5f);
   }
   static double Has(int prop) { return BagModule::Instance().GetPropNum(prop); }
+
+  Life life;
 };
 
 TEST_F(GrowthWindows, VipGivesWhatItsLevelsPromise) {
@@ -63,6 +68,29 @@ TEST_F(GrowthWindows, TheAlbumOpensTheBoxesOfALevelOrAll) {
   const double coins = Has(BagModule::COIN);
   Tap(pop + "btn_claim");
   EXPECT_EQ(Has(BagModule::COIN), coins);
+}
+
+TEST_F(GrowthWindows, TheAlbumShowsWhatWasWonInTheModeBefore) {
+  auto unlocks = std::vector<UnLockCfg>(UnLockConfig::GetList().begin(), UnLockConfig::GetList().end());
+  for (UnLockCfg& row : unlocks)
+    if (row.ID == UnlockManager::LEVEL_MODES) row.Condition = 1;
+  UnLockConfig::SetList(unlocks);
+  std::vector<int> ways;
+  GlobalEvent::AddEvent<EGameEvent::MainTab>(life, [&ways](EMainTab, int level) { ways.push_back(level); });
+
+  Open<UILevelOverviewPop>();
+  const std::string pop = "UILevelOverviewPop/Content/", levels = pop + "scroll/chapters/chapter_0/album/levels/";
+  Tap(pop + "tabs/mode_2");
+  EXPECT_TRUE(IsSeen(pop + "nothing"));
+  EXPECT_FALSE(IsSeen(pop + "scroll"));
+  Tap(pop + "btn_go");
+  EXPECT_EQ(ways, std::vector<int>());
+  Tap(pop + "tabs/mode_1");
+  EXPECT_TRUE(IsSeen(levels + "level_8"));
+  EXPECT_FALSE(IsSeen(levels + "level_9")) << "the tenth is still to be won";
+  Tap(levels + "level_3");
+  Tap(pop + "btn_go");
+  EXPECT_EQ(ways, std::vector<int>{10004});
 }
 
 TEST_F(GrowthWindows, ATalentIsLearnedOnceAndInTurn) {

@@ -3,8 +3,8 @@
 #include "battle/controller/BattleModule.h"
 #include "config/Heroes.h"
 #include "config/Levels.h"
-#include "config/Props.h"
 #include "config/Progress.h"
+#include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
@@ -144,6 +144,7 @@ const struct {
        CollectModule::Instance().UnlockHero(2);
        UIManager::OpenPop<UIHeroPop>(2);
      }},
+    {"UIHeroPop", [] { UIManager::OpenPop<UIHeroPop>(HeroData{.ID = 1, .Level = 5, .IsUnlock = true}); }},
     {"UILevelPreviewWindow",
      [] {
        ShowRun({.ListTower = {12, 3, 11, 9, 2}});

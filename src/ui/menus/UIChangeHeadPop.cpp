@@ -68,7 +68,10 @@ class UIChangeHeadPop final : public WindowBase {
     _items = ShowRows(isFrame ? frameTemp : headTemp, _choices, [this](ProfileItem& item, const Choice& choice) {
       item.Show(choice);
       item.Choose().changed.Set(shown, [this, id = choice.id](bool on) {
-        if (on) Select(id);
+        if (!on) return;
+        Select(id);
+        Tween::Stop(preview, true);
+        Tween::PunchScale(preview, {.12f, .12f}, 1).For(.3f).Unscaled();
       });
     });
     scroll->SetNormalized({0, 1});
@@ -79,8 +82,8 @@ class UIChangeHeadPop final : public WindowBase {
     frameToggle->on ? PlayerModule::Instance().ChangeFrame(_selected) : PlayerModule::Instance().ChangeHead(_selected);
   }
 
-  FIELDS_OF(WindowBase, avatar, frame, headName, lockTip, lock, applyButton, appliedButton, headTemp, frameTemp,
-            frameToggle, scroll)
+  FIELDS_OF(WindowBase, preview, avatar, frame, headName, lockTip, lock, applyButton, appliedButton, headTemp,
+            frameTemp, frameToggle, scroll)
   ACTIONS(&UIChangeHeadPop::OnTab, &UIChangeHeadPop::Apply)
 
  private:
@@ -122,7 +125,7 @@ class UIChangeHeadPop final : public WindowBase {
   int _selected = 0;
   Bound<Image> avatar, frame;
   Bound<Text> headName, lockTip;
-  Bound<Object> lock, applyButton, appliedButton;
+  Bound<Object> preview, lock, applyButton, appliedButton;
   Bound<ProfileItem> headTemp, frameTemp;
   Bound<Toggle> frameToggle;
   Bound<ScrollView> scroll;

@@ -44,7 +44,6 @@ class UIVipPop final : public WindowBase {
     WindowBase::OnOpen();
     AddListener<EGameEvent::VIPDataChanged>([this] { Refresh(); });
     AddListener<EGameEvent::VIPLevelUp>([this] { OnLevelSelected(_selected); });
-    btnMore->SetActive(IsTabOpen(EMainTab::Shop));
     Refresh();
     OnLevelSelected(VIPModule::Instance().CurLevel());
     if (const auto at = static_cast<std::size_t>(_selected); at < _items.size())
@@ -57,8 +56,8 @@ class UIVipPop final : public WindowBase {
     GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Shop, static_cast<int>(EShopType::Diamond));
   }
 
-  FIELDS_OF(WindowBase, levelText, progressDesc, progressBarText, levelTitle, progressBar, btnMore, levelList,
-            levelTemp, privilegeList, onceRewardPack, dailyRewardPack)
+  FIELDS_OF(WindowBase, levelText, progressDesc, progressBarText, levelTitle, progressBar, levelList, levelTemp,
+            privilegeList, onceRewardPack, dailyRewardPack)
   ACTIONS(&UIVipPop::ShowInfo, &UIVipPop::JumpToShop)
 
  private:
@@ -91,7 +90,6 @@ class UIVipPop final : public WindowBase {
   std::vector<VipLevelListItem*> _items;
   Bound<Text> levelText, progressDesc, progressBarText, levelTitle;
   Bound<ProgressBar> progressBar;
-  Bound<Object> btnMore;
   Bound<ScrollView> levelList;
   Bound<VipLevelListItem> levelTemp;
   Bound<VipPrivilegeList> privilegeList;
