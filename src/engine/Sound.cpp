@@ -1,15 +1,14 @@
 #include "engine/Sound.h"
 
 #include <SDL.h>
-#include <vorbis/vorbisfile.h>
 
 #include <cmath>
-#include <cstring>
 #include <mutex>
 #include <set>
 
 #include "engine/Log.h"
 #include "engine/Pack.h"
+#include "engine/Recording.h"
 
 namespace {
 constexpr int GROUPS = 16, VOICES = 40;
@@ -17,68 +16,13 @@ constexpr float CLICK = .005f;                // seconds in which a voice starts
 constexpr float LOUDEST = .89f;               // many sounds together are turned down to this instead of being cut
 constexpr float RELEASE = 4.f / Sound::RATE;  // how fast they come back
 
-// An Ogg file in memory.
-class Reader {
- public:
-  explicit Reader(std::span<const std::byte> bytes) : _bytes(bytes) {
-    const ov_callbacks calls{Read, Seek, nullptr, Tell};
-    _isOpen = !bytes.empty() && ov_open_callbacks(this, &_file, nullptr, 0, calls) == 0;
-  }
-  ~Reader() {
-    if (_isOpen) ov_clear(&_file);
-  }
-  Reader(const Reader&) = delete;
-
-  int Channels() { return _isOpen ? ov_info(&_file, -1)->channels : 0; }
-  // Fills with samples from the present place, channel after channel in turn; answers how many pairs.
-  std::size_t Next(std::span<float> stereo) {
-    float** channels = nullptr;
-    int part = 0;
-    const long count = _isOpen ? ov_read_float(&_file, &channels, static_cast<int>(stereo.size() / 2), &part) : 0;
-    for (long i = 0; i < count; ++i) {
-      stereo[static_cast<std::size_t>(i) * 2] = channels[0][i];
-      stereo[static_cast<std::size_t>(i) * 2 + 1] = channels[Channels() > 1 ? 1 : 0][i];
-    }
-    return static_cast<std::size_t>(std::max(count, 0l));
-  }
-  void Restart() {
-    if (_isOpen) ov_pcm_seek(&_file, 0);
-  }
-
- private:
-  static std::size_t Read(void* to, std::size_t size, std::size_t count, void* self) {
-    Reader& r = *static_cast<Reader*>(self);
-    const std::size_t wanted = std::min(size * count, r._bytes.size() - r._at);
-    std::memcpy(to, r._bytes.data() + r._at, wanted);
-    r._at += wanted;
-    return size ? wanted / size : 0;
-  }
-  static int Seek(void* self, ogg_int64_t offset, int from) {
-    Reader& r = *static_cast<Reader*>(self);
-    const auto size = static_cast<ogg_int64_t>(r._bytes.size());
-    const ogg_int64_t at = offset + (from == SEEK_SET ? 0 : from == SEEK_CUR ? static_cast<ogg_int64_t>(r._at) : size);
-    if (at < 0 || at > size) return -1;
-    r._at = static_cast<std::size_t>(at);
-    return 0;
-  }
-  static long Tell(void* self) { return static_cast<long>(static_cast<Reader*>(self)->_at); }
-
-  std::span<const std::byte> _bytes;
-  std::size_t _at = 0;
-  OggVorbis_File _file{};
-  bool _isOpen = false;
-};
-
-using Samples = std::vector<float>;  // of one ear: effects have no sides
-
 struct Voice {
   const SoundSource* source;
   int group;
   bool isOwn = false;  // the clip of its source, not one on top of it
   bool loop = false;
-  std::shared_ptr<const Samples> samples;  // or
-  std::unique_ptr<Reader> stream;
-  double at = 0, step = 1;
+  std::shared_ptr<const Recording> clip;
+  double at = 0, step = 1;     // in samples of the clip
   float volume = 1, own = 1;   // of the source, and its own
   float loud = 1, change = 0;  // comes and goes: 0 to 1, by so much a sample
   bool IsEnding() const { return change < 0; }
@@ -89,9 +33,11 @@ struct Mixer {
   std::vector<Voice> voices;
   std::array<float, GROUPS> gains;
   float turned = 1;  // down, where it would be too loud
-  bool isHeard = false;
+  bool isHeard = false, isPaused = false;
   SDL_AudioDeviceID device = 0;
-  std::map<std::string, std::shared_ptr<const Samples>, std::less<>> decoded;
+  std::map<std::string, std::shared_ptr<const Recording>, std::less<>> sounds;
+  // While a player builds and fights in turn, two tunes do as well.
+  std::array<std::pair<std::string, std::shared_ptr<const Recording>>, 2> tunes;
   Mixer() { gains.fill(1); }
 };
 Mixer& All() {
@@ -99,15 +45,21 @@ Mixer& All() {
   return mixer;
 }
 
-std::shared_ptr<const Samples> Decode(std::string_view clip) {
-  auto& decoded = All().decoded;
-  if (auto found = decoded.find(clip); found != decoded.end()) return found->second;
-  Reader reader(GamePack().Find("sound/" + std::string(clip)));
-  auto samples = std::make_shared<Samples>();
-  std::array<float, 4096> part;
-  while (const std::size_t count = reader.Next(part))
-    for (std::size_t i = 0; i < count; ++i) samples->push_back(part[i * 2]);
-  return decoded.emplace(clip, std::move(samples)).first->second;
+std::shared_ptr<const Recording> FindTune(std::string_view clip) {
+  const std::span<const std::byte> ogg = GamePack().Find("music/" + std::string(clip));
+  if (ogg.empty()) return {};
+  auto& tunes = All().tunes;
+  if (tunes[0].first != clip) std::swap(tunes[0], tunes[1]);
+  if (tunes[0].first != clip)
+    tunes[0] = {std::string(clip), std::make_shared<const Recording>(ogg, Recording::EKind::Tune)};
+  return tunes[0].second;
+}
+
+std::shared_ptr<const Recording> FindSound(std::string_view clip) {
+  auto& sounds = All().sounds;
+  if (auto found = sounds.find(clip); found != sounds.end()) return found->second;
+  const std::span<const std::byte> ogg = GamePack().Find("sound/" + std::string(clip));
+  return sounds.emplace(clip, std::make_shared<const Recording>(ogg, Recording::EKind::Short)).first->second;
 }
 
 void End(Voice& voice, float seconds) {
@@ -115,47 +67,50 @@ void End(Voice& voice, float seconds) {
   if (!voice.IsEnding() || change < voice.change) voice.change = change;
 }
 
+// `heard` answers the samples of both ears at that place.
+template <class F>
+void AddPart(const Voice& voice, float level, std::span<float> out, F heard) {
+  for (int i = 0, count = static_cast<int>(out.size() / 2); i < count; ++i) {
+    const float loud = level * std::clamp(voice.loud + voice.change * static_cast<float>(i + 1), 0.f, 1.f);
+    const std::pair<float, float> ears = heard(i);
+    out[static_cast<std::size_t>(i) * 2] += ears.first * loud;
+    out[static_cast<std::size_t>(i) * 2 + 1] += ears.second * loud;
+  }
+}
+
 // Adds a voice to what is heard. False once it is over.
 bool Add(Voice& voice, std::span<float> out, float gain) {
-  static std::vector<float> part;  // of a stream
-  const std::size_t count = out.size() / 2;
-  if (voice.stream) {
-    part.assign(out.size(), 0);
-    std::size_t filled = 0;
-    while (filled < count) {
-      std::size_t got = voice.stream->Next(std::span(part).subspan(filled * 2));
-      if (got == 0) {
-        if (!voice.loop) break;
-        voice.stream->Restart();
-        got = voice.stream->Next(std::span(part).subspan(filled * 2));
-        if (got == 0) return false;  // damaged
-      }
-      filled += got;
+  const Recording& clip = *voice.clip;
+  const bool isBent = voice.step != 1;  // then it lies between two samples, of which the last has no next one
+  const double length = static_cast<double>(clip.Length()) - isBent;
+  const float level = gain * voice.volume * voice.own / 32768;
+  while (!out.empty()) {
+    if (voice.at >= length) {
+      if (!voice.loop || length <= 0) return false;
+      voice.at = 0;
     }
-    if (filled == 0) return false;
-  }
-  for (std::size_t i = 0; i < count; ++i) {
-    voice.loud = std::clamp(voice.loud + voice.change, 0.f, 1.f);
+    const double left = std::ceil((length - voice.at) / voice.step);
+    const std::size_t count = std::min(out.size() / 2, static_cast<std::size_t>(left));
+    const auto from = static_cast<std::size_t>(voice.at);
+    const double way = voice.step * static_cast<double>(count);
+    const std::int16_t* samples = clip.From(from, static_cast<std::size_t>(way) + 2);
+    const std::span<float> part = out.first(count * 2);
+    if (isBent)
+      AddPart(voice, level, part, [=, start = voice.at - std::floor(voice.at), step = voice.step](int i) {
+        const double at = start + step * i;
+        const int place = static_cast<int>(at);
+        const float before = samples[place], after = samples[place + 1];
+        const float value = before + (after - before) * static_cast<float>(at - place);
+        return std::pair(value, value);
+      });
+    else if (clip.IsStereo())
+      AddPart(voice, level, part, [=](int i) { return std::pair<float, float>(samples[i * 2], samples[i * 2 + 1]); });
+    else
+      AddPart(voice, level, part, [=](int i) { return std::pair<float, float>(samples[i], samples[i]); });
+    voice.at += way;
+    voice.loud = std::clamp(voice.loud + voice.change * static_cast<float>(count), 0.f, 1.f);
     if (voice.IsEnding() && voice.loud <= 0) return false;
-    const float level = gain * voice.volume * voice.own * voice.loud;
-    if (voice.stream) {
-      out[i * 2] += part[i * 2] * level;
-      out[i * 2 + 1] += part[i * 2 + 1] * level;
-      continue;
-    }
-    const Samples& samples = *voice.samples;
-    auto from = static_cast<std::size_t>(voice.at);
-    if (from >= samples.size()) {
-      if (!voice.loop || samples.empty()) return false;
-      voice.at -= static_cast<double>(samples.size());
-      from = static_cast<std::size_t>(voice.at);
-    }
-    const std::size_t next = from + 1 < samples.size() ? from + 1 : voice.loop ? 0 : from;
-    const auto share = static_cast<float>(voice.at - static_cast<double>(from));
-    const float value = (samples[from] + (samples[next] - samples[from]) * share) * level;
-    out[i * 2] += value;
-    out[i * 2 + 1] += value;
-    voice.at += voice.step;
+    out = out.subspan(count * 2);
   }
   return true;
 }
@@ -167,6 +122,8 @@ void Sound::Mix(std::span<float> stereo) {
   std::fill(stereo.begin(), stereo.end(), 0.f);
   std::erase_if(mixer.voices,
                 [&](Voice& voice) { return !Add(voice, stereo, mixer.gains[static_cast<std::size_t>(voice.group)]); });
+  if (mixer.turned == 1 && std::all_of(stereo.begin(), stereo.end(), [](float v) { return std::abs(v) <= LOUDEST; }))
+    return;
   for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
     const float peak = std::max(std::abs(stereo[i]), std::abs(stereo[i + 1])) * mixer.turned;
     mixer.turned = peak > LOUDEST ? mixer.turned * LOUDEST / peak : std::min(1.f, mixer.turned + RELEASE);
@@ -183,21 +140,32 @@ std::string Sound::Open() {
   };
   const SDL_AudioSpec wanted{.freq = RATE, .format = AUDIO_F32SYS, .channels = 2, .samples = 1024, .callback = ask};
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) mixer.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  mixer.isHeard = mixer.device != 0;
   if (!mixer.device) return fmt::format("the game is silent: {}", SDL_GetError());
-  mixer.isHeard = true;
-  SetPaused(false);
+  SDL_PauseAudioDevice(mixer.device, false);
   return {};
 }
 void Sound::ListenOnly() { All().isHeard = true; }
-void Sound::Close() {
-  Mixer& mixer = All();
-  if (mixer.device) SDL_CloseAudioDevice(mixer.device);
-  mixer.device = 0;
-  mixer.isHeard = false;
-  mixer.voices.clear();
+
+static void CloseDevice() {
+  if (const SDL_AudioDeviceID device = std::exchange(All().device, 0)) SDL_CloseAudioDevice(device);
 }
+void Sound::Close() {
+  CloseDevice();
+  All().isHeard = All().isPaused = false;
+  All().voices.clear();
+  All().tunes = {};  // they may still be read from the pack
+}
+
+// One that is only paused goes on asking for silence, forty times a second.
 void Sound::SetPaused(bool paused) {
-  if (All().device) SDL_PauseAudioDevice(All().device, paused);
+  Mixer& mixer = All();
+  if (paused == mixer.isPaused || (paused && !mixer.device)) return;
+  mixer.isPaused = paused;
+  if (paused)
+    CloseDevice();
+  else if (std::string problem = Open(); !problem.empty())
+    Log::Info("{0}", problem);
 }
 
 bool Sound::Has(std::string_view clip) {
@@ -212,12 +180,9 @@ void Sound::SetGain(int group, float decibels) {
 namespace {
 // Nothing without such a clip; says so once.
 bool Load(std::string_view clip, Voice& voice) {
-  const std::span<const std::byte> music = GamePack().Find("music/" + std::string(clip));
-  if (!music.empty())
-    voice.stream = std::make_unique<Reader>(music);
-  else
-    voice.samples = Decode(clip);
-  if (voice.stream || !voice.samples->empty()) return true;
+  voice.clip = FindTune(clip);
+  if (!voice.clip) voice.clip = FindSound(clip);
+  if (voice.clip->Length() > 0) return true;
   static std::set<std::string, std::less<>> missed;
   if (missed.emplace(clip).second) Log::Warn("there is no sound \"{0}\"", clip);
   return false;

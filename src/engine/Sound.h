@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-// What is heard. Clips are Ogg files of the pack: "sound/click" is decoded when it is first heard and kept,
-// "music/meadow" is read while it plays; both are called by the name without the folder. Without a device all of this
-// works and is silent.
+// What is heard. Clips are Ogg files of the pack, "sound/click" and "music/meadow", called by the name without the
+// folder. They are decoded when they are first heard and kept: all sounds, and the last two tunes. Without a device all
+// of this works and is silent.
 namespace Sound {
 // Empty on success, otherwise one sentence for the log; the game goes on without sound.
 std::string Open();
