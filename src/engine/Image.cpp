@@ -22,7 +22,36 @@ PageArea Area(const PictureInfo& info, const Rect& part) {
   glm::vec2 from = Texel(info, part.min), to = Texel(info, part.max);
   return {static_cast<std::uint8_t>(info.page), from.x, to.y, to.x, from.y};
 }
+
+void DrawWhole(DrawContext& context, const PictureInfo& info, const Rect& rect, const Tint& tint) {
+  const glm::vec2 scale = rect.Size() / info.size;
+  context.Box(rect.min + info.drawnMin * scale, rect.min + info.drawnMax * scale,
+              {static_cast<std::uint8_t>(info.page), info.left, info.top, info.right, info.bottom}, tint);
+}
+
+// Its corners keep their size.
+void DrawSliced(DrawContext& context, const PictureInfo& info, const Rect& rect, float unit, const Tint& tint) {
+  const Insets& insets = info.insets;
+  glm::vec2 size = info.size, room = rect.Size() / unit;
+  float fit = std::min({1.f, room.x / (insets.left + insets.right), room.y / (insets.top + insets.bottom)}) * unit;
+  const glm::vec2 from[] = {{0, 0}, {insets.left, insets.bottom}, size - glm::vec2(insets.right, insets.top), size};
+  const glm::vec2 to[] = {rect.min, rect.min + from[1] * fit, rect.max - (size - from[2]) * fit, rect.max};
+  const glm::vec2 texels[] = {Texel(info, from[0]), Texel(info, from[1]), Texel(info, from[2]), Texel(info, from[3])};
+  const std::uint8_t page = static_cast<std::uint8_t>(info.page);
+  for (int y = 0; y < 3; ++y)
+    for (int x = 0; x < 3; ++x)
+      if (to[x].x < to[x + 1].x && to[y].y < to[y + 1].y)
+        context.Box({to[x].x, to[y].y}, {to[x + 1].x, to[y + 1].y},
+                    {page, texels[x].x, texels[y + 1].y, texels[x + 1].x, texels[y].y}, tint);
+}
 }  // namespace
+
+void DrawPicture(DrawContext& context, const PictureInfo& picture, const Rect& rect, float unit, const Tint& tint) {
+  if (picture.insets == Insets{})
+    DrawWhole(context, picture, rect, tint);
+  else
+    DrawSliced(context, picture, rect, unit, tint);
+}
 
 void PictureRenderer::SetSprite(std::string_view name) {
   if (_info && _info->name == name) return;
@@ -37,34 +66,26 @@ void PictureRenderer::OnCreated() { SetSprite(std::string(sprite)); }
 
 void PictureRenderer::DrawOver(DrawContext& context, const Rect& rect, float unit) {
   if (!_info || fill <= 0) return;
-  const Insets& insets = _info->insets;
-  const bool isSliced = insets != Insets{};
-  if (fill >= 1 && !isSliced && !tiled) return DrawWhole(context, rect, {colour, flash, additive});
+  const Tint tint{colour, flash, additive};
+  if (fill >= 1 && !tiled) return DrawPicture(context, *_info, rect, unit, tint);
   if (fill < 1 && (fillBy == EFill::Clockwise || fillBy == EFill::Counterclockwise)) return DrawRound(context, rect);
   if (tiled) return DrawTiled(context, rect, unit);
 
+  const Insets& insets = _info->insets;
+  const bool isSliced = insets != Insets{};
   Rect part = rect;
-  if (fill < 1) {
-    glm::vec2 size = rect.Size() * fill;
-    if (isSliced)  // a bar gets shorter, but never shorter than its round ends
-      size = glm::max(size,
-                      glm::min(rect.Size(), glm::vec2(insets.left + insets.right, insets.top + insets.bottom) * unit));
-    if (fillBy == EFill::Right) part.max.x = rect.min.x + size.x;
-    if (fillBy == EFill::Left) part.min.x = rect.max.x - size.x;
-    if (fillBy == EFill::Up) part.max.y = rect.min.y + size.y;
-    if (fillBy == EFill::Down) part.min.y = rect.max.y - size.y;
-  }
+  glm::vec2 size = rect.Size() * fill;
+  if (isSliced)  // a bar gets shorter, but never shorter than its round ends
+    size =
+        glm::max(size, glm::min(rect.Size(), glm::vec2(insets.left + insets.right, insets.top + insets.bottom) * unit));
+  if (fillBy == EFill::Right) part.max.x = rect.min.x + size.x;
+  if (fillBy == EFill::Left) part.min.x = rect.max.x - size.x;
+  if (fillBy == EFill::Up) part.max.y = rect.min.y + size.y;
+  if (fillBy == EFill::Down) part.min.y = rect.max.y - size.y;
   if (isSliced)
-    DrawSliced(context, part, unit);
+    DrawSliced(context, *_info, part, unit, tint);
   else
     DrawPart(context, rect, part);
-}
-
-void PictureRenderer::DrawWhole(DrawContext& context, const Rect& rect, const Tint& tint) {
-  if (!_info) return;
-  const glm::vec2 scale = rect.Size() / _info->size;
-  context.Box(rect.min + _info->drawnMin * scale, rect.min + _info->drawnMax * scale,
-              {static_cast<std::uint8_t>(_info->page), _info->left, _info->top, _info->right, _info->bottom}, tint);
 }
 
 void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rect& part, const Tint& tint) {
@@ -74,22 +95,6 @@ void PictureRenderer::DrawPart(DrawContext& context, const Rect& rect, const Rec
             glm::min((part.max - rect.min) * scale, _info->drawnMax)};
   if (!(seen.min.x < seen.max.x && seen.min.y < seen.max.y)) return;
   context.Box(rect.min + seen.min / scale, rect.min + seen.max / scale, Area(*_info, seen), tint);
-}
-
-void PictureRenderer::DrawSliced(DrawContext& context, Rect rect, float unit) {
-  const Insets& insets = _info->insets;
-  glm::vec2 size = _info->size, room = rect.Size() / unit;
-  float fit = std::min({1.f, room.x / (insets.left + insets.right), room.y / (insets.top + insets.bottom)}) * unit;
-  const glm::vec2 from[] = {{0, 0}, {insets.left, insets.bottom}, size - glm::vec2(insets.right, insets.top), size};
-  const glm::vec2 to[] = {rect.min, rect.min + from[1] * fit, rect.max - (size - from[2]) * fit, rect.max};
-  const glm::vec2 texels[] = {Texel(*_info, from[0]), Texel(*_info, from[1]), Texel(*_info, from[2]),
-                              Texel(*_info, from[3])};
-  const std::uint8_t page = static_cast<std::uint8_t>(_info->page);
-  for (int y = 0; y < 3; ++y)
-    for (int x = 0; x < 3; ++x)
-      if (to[x].x < to[x + 1].x && to[y].y < to[y + 1].y)
-        context.Box({to[x].x, to[y].y}, {to[x + 1].x, to[y + 1].y},
-                    {page, texels[x].x, texels[y + 1].y, texels[x + 1].x, texels[y].y}, {colour, flash, additive});
 }
 
 void PictureRenderer::DrawTiled(DrawContext& context, const Rect& rect, float unit) {
@@ -229,8 +234,9 @@ bool Image::Catches(glm::vec2 point) const {
 float Image::ContentSize(int axis) const { return Info() ? Info()->size[axis] : -1; }
 
 Rect Sprite::Bounds() const {
-  glm::vec2 size = object->size, pivot = object->pivot;
-  if (size == glm::vec2{0, 0} && Info()) size = Info()->size * BOARD_UNIT, pivot = Info()->pivot;
+  const bool isOwn = object->size == glm::vec2{0, 0} && Info();
+  const glm::vec2 size = isOwn ? Info()->size * BOARD_UNIT : object->size,
+                  pivot = isOwn ? Info()->pivot : object->pivot;
   return {-pivot * size, (glm::vec2{1, 1} - pivot) * size};
 }
 

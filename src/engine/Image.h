@@ -14,6 +14,9 @@ std::string FullName(const Named<"Picture", Folder>& name) {
   return name.empty() ? std::string() : std::string(Folder) + name;
 }
 
+// A picture over a rectangle. `unit` is a pixel of the interface in the space it is drawn in.
+void DrawPicture(DrawContext& context, const PictureInfo& picture, const Rect& rect, float unit, const Tint& tint = {});
+
 // Shows a picture of the atlas. One with corners keeps them when it is stretched; drawn smaller than these, it shrinks
 // them evenly.
 class PictureRenderer : public Renderer {
@@ -39,7 +42,6 @@ class PictureRenderer : public Renderer {
  protected:
   // The whole picture over a rectangle; `unit` is a pixel of the interface in the object's own space.
   void DrawOver(DrawContext& context, const Rect& rect, float unit);
-  void DrawWhole(DrawContext& context, const Rect& rect, const Tint& tint);
   // A part of that rectangle with the part of the picture that lies there: for pictures with holes.
   void DrawPart(DrawContext& context, const Rect& rect, const Rect& part) {
     DrawPart(context, rect, part, {colour, flash, additive});
@@ -53,7 +55,6 @@ class PictureRenderer : public Renderer {
   void DrawBand(DrawContext& context, std::span<const BandPoint> points);
 
  private:
-  void DrawSliced(DrawContext& context, Rect rect, float unit);
   void DrawTiled(DrawContext& context, const Rect& rect, float unit);
   void DrawRound(DrawContext& context, const Rect& rect);
   const PictureInfo* _info = nullptr;

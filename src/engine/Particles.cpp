@@ -137,7 +137,7 @@ void Particles::Draw(DrawContext& context) {
   if (_all.empty() || !Info()) return;
   const glm::vec2 whole = Info()->size * BOARD_UNIT;
   const Rect rect{-Info()->pivot * whole, (glm::vec2{1, 1} - Info()->pivot) * whole};
-  const Affine own = object->World();
+  const Affine own = world || _flies ? object->World() : Affine{};
   Affine toScreen = context.toScreen;
   if (world) {
     const glm::vec2 middle = toScreen * own.Back({0, 0});
@@ -158,7 +158,7 @@ void Particles::Draw(DrawContext& context) {
     const float degrees = along ? std::atan2(p.way.y, p.way.x) / TURN * 360 - 90 : p.turn;
     one.toScreen = toScreen * Affine::Of(at, degrees, {scale, scale});
     const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);
-    DrawWhole(one, rect, {Tinted(colour, tone), flash, additive});
+    DrawPicture(one, *Info(), rect, 1, {Tinted(colour, tone), flash, additive});
   }
 }
 

@@ -48,14 +48,13 @@ TEST_F(Hud, ABarComesWithTheFirstHitAndShowsWhatItTook) {
   fight.Run(.1f);
   ASSERT_EQ(Shown<HpBarView>("bars").size(), 1u);
   const HpBarView& bar = *Shown<HpBarView>("bars").front();
-  const ProgressBar& rest = *bar.object->Find("previous")->Get<ProgressBar>();
-  EXPECT_FLOAT_EQ(bar.value, .6f);
-  EXPECT_FLOAT_EQ(rest.value, 1);
+  EXPECT_FLOAT_EQ(bar.Share(ActorBar::HEALTH), .6f);
+  EXPECT_FLOAT_EQ(bar.Share(ActorBar::BEHIND), 1);
   fight.Run(1);
-  EXPECT_LT(rest.value, .9f);
-  EXPECT_GT(rest.value, .6f);
+  EXPECT_LT(bar.Share(ActorBar::BEHIND), .9f);
+  EXPECT_GT(bar.Share(ActorBar::BEHIND), .6f);
   fight.Run(2);
-  EXPECT_FLOAT_EQ(rest.value, .6f);
+  EXPECT_EQ(bar.Share(ActorBar::BEHIND), 0);
 }
 
 // Actors and bars both come out of a pool: nobody gets the bar of who was there before him.
@@ -72,7 +71,7 @@ TEST_F(Hud, ABarEndsWithTheLifeItBelongsTo) {
   next->OnHurt({.Damage = 100});
   fight.Run(.1f);
   ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
-  EXPECT_FLOAT_EQ(Shown<ActorBar>("bars").front()->value, .9f);
+  EXPECT_FLOAT_EQ(Shown<ActorBar>("bars").front()->Share(ActorBar::HEALTH), .9f);
   EXPECT_EQ(Kept("bars"), 1u);
 }
 
@@ -110,7 +109,7 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
     const ActorBar& bar = *Shown<ActorBar>("bars").front();
     EXPECT_EQ(bar.Class().name, test.bar);
     if (!test.text.empty()) EXPECT_EQ(bar.object->GetBelow<Text>()->text, test.text);
-    EXPECT_NEAR(bar.value, test.open, .001f);
+    EXPECT_NEAR(bar.Share(ActorBar::HEALTH), test.open, .001f);
     BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(enemy->InsID());
     fight.Run(.1f);
   }

@@ -6,10 +6,28 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"
+#include "engine/Pictures.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
 #include "framework/Util.h"
 #include "player/LevelModule.h"
+
+void ActorBar::OnCreated() {
+  _track = FindPicture(track);
+  for (std::size_t i = 0; i < std::min(std::size(_fillings), fillings.size()); ++i)
+    _fillings[i] = {FindPicture(fillings[i]), i < shares.size() ? shares[i] : 0};
+}
+
+void ActorBar::SetPicture(EFilling filling, std::string_view name) { _fillings[filling].picture = FindPicture(name); }
+
+void ActorBar::Draw(DrawContext& context) {
+  if (_track) DrawPicture(context, *_track, context.rect, 1);
+  const Rect full{context.rect.min + margin, context.rect.max - margin};
+  for (const auto& [picture, share] : _fillings) {
+    const Rect part{full.min, {full.min.x + full.Size().x * share, full.max.y}};
+    if (picture && share > 0) DrawPicture(context, *picture, part, 1);
+  }
+}
 
 void ActorBar::Show(const ActorBase& actor) {
   _actor = &actor;
@@ -29,8 +47,8 @@ void ActorBar::Follow(const Affine& fromBoard) {
 
 void HpBarView::Show(const ActorBase& actor) {
   // It appears with the first hit, which shall be seen as well.
-  SetValue(1);
-  previous->SetValue(1);
+  Fill(HEALTH, 1);
+  _rest = 1;
   _hpBuffer = _time = 0;
   UpdateHp(actor);
   ActorBar::Show(actor);
@@ -38,25 +56,26 @@ void HpBarView::Show(const ActorBase& actor) {
 
 void HpBarView::UpdateHp(const ActorBase& actor) {
   constexpr float STEP_TIME = .2f, STEP = .1f;
-  const float share = actor.HpPercent();
-  if (std::abs(share - value) > .0001f) {
-    _hpBuffer += value - share;
-    SetValue(share);
+  const float share = actor.HpPercent(), before = Share(HEALTH);
+  if (std::abs(share - before) > .0001f) {
+    _hpBuffer += before - share;
+    Fill(HEALTH, share);
   }
+  const float now = Share(HEALTH);
   _time += GameTime::UnscaledDelta();
   if (_time >= STEP_TIME) {
     _time = 0;
-    const bool isDraining = previous->value > value && _hpBuffer > 0;
-    previous->SetValue(isDraining ? previous->value - STEP * _hpBuffer : value);
+    const bool isDraining = _rest > now && _hpBuffer > 0;
+    _rest = isDraining ? _rest - STEP * _hpBuffer : now;
     if (!isDraining) _hpBuffer = 0;
   }
-  previous->object->SetActive(previous->value > value);
+  Fill(BEHIND, _rest > now ? _rest : 0);
 }
 EXPORT_CLASS(HpBarView)
 
 void HpHomeBarView::UpdateHp(const ActorBase& actor) {
   HpBarView::UpdateHp(actor);
-  if (std::abs(actor.ShieldPercent() - shield->value) > .0001f) shield->SetValue(actor.ShieldPercent());
+  Fill(SHIELD, actor.ShieldPercent());
   constexpr float NOTHING = .005f;  // health counts in whole percents
   half->grey = actor.HpPercent() > .5f - NOTHING ? 0.f : 1.f;
   whole->grey = actor.HpPercent() > 1 - NOTHING ? 0.f : 1.f;
@@ -88,13 +107,13 @@ void SegmentBarView::UpdateHp(const ActorBase& actor) {
   const auto open = std::find_if(_ends.begin(), _ends.end(), [&](float end) { return share <= end + NOTHING; });
   const float from = open == _ends.begin() ? 0 : *std::prev(open);
   const int left = share > 0 ? static_cast<int>(open - _ends.begin()) + 1 : 0;
-  SetValue(left ? (share - from) / (*open - from) : 0);
+  Fill(HEALTH, left ? (share - from) / (*open - from) : 0);
   if (std::exchange(_left, left) == left) return;
   textSegments->SetText(fmt::format("x{}", left));
-  imgNext->object->SetActive(left > 1);
+  Fill(BEHIND, left > 1 ? 1 : 0);
   if (!left) return;
-  fill->Get<Image>()->SetSprite(TONES[(left - 1) % 2]);
-  imgNext->SetSprite(TONES[left % 2]);
+  SetPicture(HEALTH, TONES[(left - 1) % 2]);
+  SetPicture(BEHIND, TONES[left % 2]);
 }
 
 std::vector<float> BossBarView::Ends(const ActorBase& actor) const {

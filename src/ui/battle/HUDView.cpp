@@ -10,6 +10,7 @@
 #include "config/ConstValue.h"
 #include "config/Props.h"
 #include "engine/Clips.h"
+#include "engine/Fetch.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
@@ -68,9 +69,13 @@ Affine HUDView::BoardToBars() const {
 
 void HUDView::OnLateFrame() {
   const Affine fromBoard = BoardToBars();
+  constexpr std::size_t AHEAD = 8;
   for (const auto& [name, pool] : _listHp)
-    for (ActorBar* bar : pool)
-      if (bar->object->IsActiveSelf()) bar->Follow(fromBoard);
+    for (std::size_t i = 0; i < pool.size(); ++i) {
+      if (i + AHEAD < pool.size()) Fetch(pool[i + AHEAD], sizeof(HpBarView));
+      if (i + AHEAD / 2 < pool.size()) Fetch(pool[i + AHEAD / 2]->object);
+      if (pool[i]->object->IsActiveSelf()) pool[i]->Follow(fromBoard);
+    }
 }
 
 void HUDView::OnCreateHpBar(int insID) {
