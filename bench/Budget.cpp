@@ -90,6 +90,6 @@ double Allocations(const std::function<void()>& work) {
 double DrawCalls() {
   Gpu gpu;
   EXPECT_EQ(gpu.Open({.offscreen = true}), "");
-  gpu.Show(Engine::BuildDrawList());
+  gpu.Draw(Engine::BuildDrawList());
   return gpu.DrawCalls();
 }

@@ -21,6 +21,7 @@ constexpr int SLOWEST = 70, FASTEST = 90;                                       
 constexpr int STAR = 8, MOST_SHOTS = 300;
 
 int hits = 0, kills = 0, flying = 0;
+double health = 0;  // of an enemy
 
 class CrowdTower final : public ActorTower {
  protected:
@@ -53,7 +54,8 @@ void AddRows() {
   RegisterClasses(CLASSES);
   AddTemplate("crowd_tower", TOWER_LOOK);
   for (int speed = SLOWEST; speed <= FASTEST; ++speed)
-    Add<MonsterConfig>(MonsterCfg{.ID = MONSTER + speed, .Res = "enemy_nibble", .HP = 500, .Speed = speed});
+    Add<MonsterConfig>(MonsterCfg{
+        .ID = MONSTER + speed, .Res = "enemy_nibble", .HP = 500, .Speed = speed, .Type = EEnemyType::Ground});
   Add<BulletConfig>(BulletCfg{.ID = SHOT, .Res = "bullet_arrow", .Speed = 800});
   Add<SkillConfig>(SkillCfg{.ID = SKILL, .Actor = "SkillTower", .Bullet = SHOT});
   Add<TowerInfoConfig>(TowerInfoCfg{.Key = TOWER,
@@ -88,7 +90,7 @@ void Walk(ActorEnemyBase& enemy, std::span<const int> road) {
 
 void AddEnemy(std::span<const int> road) {
   const int speed = Random::Rules().Int(SLOWEST, FASTEST + 1);
-  const int insID = BattleManager::CreateEnemy(MONSTER + speed, GetGridPos(road.front()), {.InitHp = 500});
+  const int insID = BattleManager::CreateEnemy(MONSTER + speed, GetGridPos(road.front()), {.InitHp = health});
   Walk(static_cast<ActorEnemyBase&>(*BattleManager::Actors().GetActor(insID)), road);
 }
 
@@ -104,6 +106,7 @@ Task<> Refill(std::vector<int> road, int enemies) {
 
 Task<> Crowd(Script& script) {
   const int enemies = static_cast<int>(script.TakeNumber()), towers = static_cast<int>(script.TakeNumber());
+  health = script.Words() > 0 ? script.TakeNumber() : 500;
   co_await BeginBattle(1, AddRows);
   BattleManager::Continue();
   co_await NextFrame();
@@ -129,7 +132,7 @@ Task<> Crowd(Script& script) {
   Start(mode->life, Refill(road, enemies));
 }
 
-constexpr ScriptCommand COMMANDS[] = {{"crowd", "crowd ENEMIES TOWERS", Crowd}};
+constexpr ScriptCommand COMMANDS[] = {{"crowd", "crowd ENEMIES TOWERS [HEALTH]", Crowd}};
 constexpr ScriptValue VALUES[] = {
     {"hits", [] { return std::to_string(hits); }},
     {"kills", [] { return std::to_string(kills); }},

@@ -36,12 +36,19 @@ double OwnMegabytes() {
 }
 }  // namespace
 
+// By itself, so that callgrind can count the lines of memory that such a frame has to fetch:
+//   valgrind --tool=callgrind --cache-sim=yes --LL=4194304,16,64 --toggle-collect='ColdFrame()' hearthwall --offscreen
+//   ...
+[[gnu::noinline]] void ColdFrame() {
+  Engine::Frame();
+  Engine::BuildDrawList();
+}
+
 void Statistics::MeasureFrame() {
   if (++_played % 16 == 0) {
     EmptyCaches();
     const double start = ProcessorMilliseconds();
-    Engine::Frame();
-    Engine::BuildDrawList();
+    ColdFrame();
     _cold.push_back(static_cast<float>(ProcessorMilliseconds() - start));
     return;
   }

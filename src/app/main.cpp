@@ -20,6 +20,7 @@
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
+#include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
@@ -71,31 +72,54 @@ Task<> ShowAlone(std::string scene) {
   if (co_await GameManager::Instance().LoadAssets()) ShowScene(scene);
 }
 
-// As many frames as have passed, a few at most: a slow machine plays slower instead of jumping. In between it sleeps
-// once, until the next frame is due; a display that waits for itself may be that much early. Where nothing has moved
-// for a while two frames come together, which lets it sleep twice as long. While the game is put aside nothing happens.
+// Sixty frames a second. A slow machine leaves out a few pictures and then plays slower instead of jumping.
+//
+// In the pause between two frames the processor forgets the game, and the next one costs twice as much. So two are
+// played together, and the picture of the second waits for its turn. Where all has moved gently for a while it is the
+// only one. A finger that is down wants to be followed at once: then each frame is played in its own time.
+//
+// While the game is put aside or covered, it only looks now and then whether it is wanted again.
 void PlayInWindow(Gpu& gpu, Script& script) {
   using Frames = std::chrono::duration<double, std::ratio<1, 60>>;
-  constexpr Frames CATCH_UP{4}, EARLY{.25}, ONE{1}, TWO{2};
-  constexpr int QUIET = 30;
+  constexpr Frames ONE{1}, MOST_LATE{4}, EARLY{.25};  // a display that waits for itself may be that much early
+  constexpr int A_WHILE = 30, LOOK_AGAIN = 200;       // frames; milliseconds
   const auto now = [] { return Frames(std::chrono::steady_clock::now().time_since_epoch()); };
-  Frames shown = now();
+  Frames next = now();  // when the next picture is to be seen
+  const auto play = [&] {
+    Engine::Frame();
+    script.BetweenFrames();
+    next += ONE;
+  };
+  const auto sleep = [&](Frames until) {
+    if (const Frames left = until - now(); left > EARLY) std::this_thread::sleep_for(left);
+  };
   const GameManager& game = GameManager::Instance();
+  bool isCalm = false;
   for (ReadInput(gpu); !game.IsLeaving() && !script.IsOver(); ReadInput(gpu)) {
     if (game.IsPaused()) {
-      SDL_Delay(50);
+      SDL_Delay(LOOK_AGAIN);
       continue;
     }
     TimeHelper::KeepUp(Device::Uptime());
-    const Frames due = now();
-    shown = std::max(shown, due - CATCH_UP);
-    do {
-      Engine::Frame();
-      script.BetweenFrames();
-      shown += ONE;
-    } while (due - shown >= ONE);
-    const bool isQuiet = gpu.Show(Engine::BuildDrawList()) > QUIET;
-    if (const Frames left = shown + (isQuiet ? TWO : ONE) - now(); left > EARLY) std::this_thread::sleep_for(left);
+    next = std::max(next, now() - MOST_LATE);
+    while (now() - next >= ONE) play();
+    const bool isTouched = Pointer::Count() > 0;
+    if (isCalm && !isTouched) play();
+    Frames seen = next;
+    play();
+    const DrawList& list = Engine::BuildDrawList();
+    if (!isCalm && !isTouched) {
+      gpu.Draw(list);
+      seen = next;
+      play();
+      Engine::BuildDrawList();
+      gpu.Show();  // some displays wait here, so the second frame was played before
+    }
+    isCalm = list.GentleFor() > A_WHILE;
+    gpu.Draw(list);
+    sleep(seen);
+    gpu.Show();
+    sleep(next);
   }
 }
 

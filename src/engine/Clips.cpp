@@ -30,25 +30,25 @@ void Clips::OnCreated() {
   }
   _apart = Random::Looks().Float(0, 1);
   const bool isCopy = drawn.size() == _family->parts.size();
-  drawn.resize(_family->parts.size());
-  for (std::size_t i = 0; i < drawn.size(); ++i) {
+  _parts.resize(_family->parts.size());
+  drawn.resize(_parts.size());
+  sprites.resize(_parts.size());
+  for (std::size_t i = 0; i < _parts.size(); ++i) {
     const std::string& name = _family->parts[i];
-    Part& part = _parts.emplace_back();
-    part.object = name == "self" ? object : object->FindBelow(name);
-    if (!part.object) continue;
-    part.picture = part.object->Get<PictureRenderer>();
-    Drawn& d = drawn[i];
+    Part& part = _parts[i];
+    const Object* o = part.object = name == "self" ? object : object->FindBelow(name);
+    if (!o) continue;
+    part.picture = o->Get<PictureRenderer>();
     if (isCopy) {
       part.moved = (1 << ClipPose::COUNT) - 1;
       continue;
     }
-    d = {part.object->position, part.object->scale, part.object->rotation, part.object->alpha, 0, {}, {}};
-    if (part.picture) d.flash = part.picture->flash, d.colour = part.picture->colour, d.sprite = part.picture->sprite;
+    drawn[i] = {o->position, o->scale, o->rotation, o->alpha, 0, {}};
+    if (!part.picture) continue;
+    drawn[i].flash = part.picture->flash, drawn[i].colour = part.picture->colour;
+    sprites[i] = part.picture->sprite;
   }
-  for (Track& track : _tracks) {
-    track.pose.resize(_parts.size());
-    track.before.resize(_parts.size());
-  }
+  for (Pose& pose : _before) pose.resize(_parts.size());
   if (!skin.empty()) SetSkin(skin);
 }
 
@@ -58,12 +58,9 @@ void Clips::OnEnabled() {
 
 void Clips::SetSkin(std::string_view name) {
   if (!_family) return;
-  const ClipFamily::Skin* found = _family->FindSkin(name);
-  if (!found && !name.empty()) Log::Warn("{}: \"{}\" have no skin \"{}\"", object->Path(), clips, name);
+  _skin = _family->FindSkin(name);
+  if (!_skin && !name.empty()) Log::Warn("{}: \"{}\" have no skin \"{}\"", object->Path(), clips, name);
   skin = name;
-  for (Part& part : _parts) part.sprite = {};
-  if (found)
-    for (const Clip::Picture& picture : found->pictures) _parts[picture.part].sprite = picture.sprite;
   ShowPictures();
 }
 
@@ -77,32 +74,40 @@ std::string_view Clips::Current(int track) const {
 }
 
 // ---- playing
-void Clips::Begin(Track& track, std::string_view clip, bool isLoop, bool blend) {
-  track.before = track.pose;
-  track.blend = blend ? BLEND : 0;
-  track.name = clip;
-  track.clip = _family ? _family->Find(clip) : nullptr;
-  track.loop = isLoop;
-  track.isOver = !track.clip;
-  track.tells = !clip.empty();
-  track.time = track.clip && track.clip->apart && isLoop ? _apart * track.clip->length : 0;
-  track.since = 0;
-  ++track.number;
+// `shown` is the track as it was when its pose was last shown.
+void Clips::Begin(int track, std::string_view clip, bool isLoop, bool blend, const Track& shown) {
+  const auto index = static_cast<std::size_t>(track);
+  if (shown.isShown) {
+    static Pose pose;
+    FindPose(shown, _before[index], pose);
+    std::swap(_before[index], pose);
+  }
+  Track& t = _tracks[index];
+  _names[index] = clip;
+  t.blend = blend ? BLEND : 0;
+  t.clip = _family ? _family->Find(clip) : nullptr;
+  t.loop = isLoop;
+  t.isOver = !t.clip;
+  t.tells = !clip.empty();
+  t.isShown = false;
+  t.time = t.clip && t.clip->apart && isLoop ? _apart * t.clip->length : 0;
+  t.since = 0;
+  ++t.number;
   _isChanged = true;
   static std::set<std::string, std::less<>> missed;
-  if (_family && !track.clip && !clip.empty() && missed.insert(fmt::format("{} {}", clips, clip)).second)
+  if (_family && !t.clip && !clip.empty() && missed.insert(fmt::format("{} {}", clips, clip)).second)
     Log::Warn("{}: \"{}\" have no clip \"{}\"", object->Path(), clips, clip);
 }
 
 void Clips::Play(std::string_view clip, bool isLoop, bool blend, int track) {
-  _tracks[track].next.clear();
-  Begin(_tracks[track], clip, isLoop, blend);
+  std::erase_if(_next, [track](const Next& next) { return next.track == track; });
+  Begin(track, clip, isLoop, blend, Track(_tracks[static_cast<std::size_t>(track)]));
 }
 void Clips::Keep(std::string_view clip) {
   if (Current() != clip) Play(clip, true);
 }
 void Clips::Then(std::string_view clip, bool isLoop, float delay, int track) {
-  _tracks[track].next.push_back({std::string(clip), isLoop, delay});
+  _next.push_back({track, std::string(clip), isLoop, delay});
 }
 void Clips::Restart() { Play(std::string(Current()), IsLooping(), false); }
 void Clips::Stop(int track) { Play("", false, false, track); }
@@ -121,69 +126,73 @@ detail::Wait Clips::End(int track) {
 void Clips::OnLateFrame() {
   Fetch(drawn.data(), drawn.size() * sizeof(Drawn));
   const float seconds = unscaled ? GameTime::UnscaledDelta() : GameTime::Delta();
-  for (Track& track : _tracks) Step(track, seconds);
+  for (int track = 0; track < static_cast<int>(_tracks.size()); ++track) Step(track, seconds);
   if (_isChanged) ShowPose();
 }
 
-void Clips::Step(Track& track, float seconds) {
+void Clips::Step(int index, float seconds) {
+  Track& track = _tracks[static_cast<std::size_t>(index)];
+  const Track before = track;
   const float played = seconds * std::max(0.f, speed);
   _isChanged |= track.blend > 0 || (!track.isOver && played > 0);
   track.blend = std::max(0.f, track.blend - seconds);
   track.since += played;
+  const auto next = std::find_if(_next.begin(), _next.end(), [index](const Next& n) { return n.track == index; });
+  const bool hasNext = next != _next.end();
   if (!track.isOver) {
     const Clip& clip = *track.clip;
     track.time += clip.stride > 0 && pace > 0 ? played * pace * clip.length / clip.stride : played;
     if (track.time >= clip.length) {
-      const bool makesRoom = !track.next.empty() && track.next.front().delay <= 0;
-      track.isOver = !track.loop || makesRoom;
+      track.isOver = !track.loop || (hasNext && next->delay <= 0);
       track.time = track.isOver || clip.length <= 0 ? clip.length : std::fmod(track.time, clip.length);
     }
   }
-  const std::string over = track.isOver && track.tells ? track.name : std::string();
-  if (!over.empty()) track.tells = false;
-  if (!track.next.empty()) {
-    const float delay = track.next.front().delay;
-    if (delay > 0 ? track.since >= delay : track.isOver) {
-      const Next next = std::move(track.next.front());
-      track.next.erase(track.next.begin());
-      Begin(track, next.clip, next.loop, true);
-    }
+  const bool isOver = track.isOver && track.tells;
+  const std::string over = isOver ? _names[static_cast<std::size_t>(index)] : std::string();
+  if (isOver) track.tells = false;
+  if (hasNext && (next->delay > 0 ? track.since >= next->delay : track.isOver)) {
+    const Next begins = std::move(*next);
+    _next.erase(next);
+    Begin(index, begins.clip, begins.loop, true, before);
   }
-  if (!over.empty()) ended(over);
+  if (isOver) ended(over);
 }
 
 // ---- poses
-void Clips::FindPose(Track& track) {
-  const bool isPosed = track.clip || track.blend > 0;
-  if (!std::exchange(track.isPosed, isPosed) && !isPosed) return;
-  std::fill(track.pose.begin(), track.pose.end(), ClipPose());
+void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
+  pose.assign(_parts.size(), ClipPose());
   if (track.clip)
     for (const Clip::Track& moved : track.clip->tracks) {
       std::size_t next = 1;
       while (next < moved.keys.size() && moved.keys[next].at < track.time) ++next;
-      ClipPose& pose = track.pose[moved.part];
+      ClipPose& part = pose[moved.part];
       const Clip::Key& from = moved.keys[next - 1];
       const Clip::Key& to = moved.keys[std::min(next, moved.keys.size() - 1)];
       const float share =
           to.at > from.at ? Ease(to.ease, std::min(1.f, (track.time - from.at) / (to.at - from.at))) : 1;
       for (std::uint8_t i = 0; i < moved.count; ++i)
-        pose[moved.first + i] = from.values[i] + (to.values[i] - from.values[i]) * share;
+        part[moved.first + i] = from.values[i] + (to.values[i] - from.values[i]) * share;
     }
   if (track.blend <= 0) return;
   const float left = track.blend / BLEND;
-  for (std::size_t i = 0; i < track.pose.size(); ++i)
-    for (int k = 0; k < ClipPose::COUNT; ++k) track.pose[i][k] += (track.before[i][k] - track.pose[i][k]) * left;
+  for (std::size_t i = 0; i < pose.size(); ++i)
+    for (int k = 0; k < ClipPose::COUNT; ++k) pose[i][k] += (before[i][k] - pose[i][k]) * left;
 }
 
 void Clips::ShowPose() {
   _isChanged = false;
-  for (Track& track : _tracks) FindPose(track);
+  static std::array<Pose, 2> poses;
+  const bool hasSecond = _tracks[1].clip || _tracks[1].blend > 0;
+  for (std::size_t i = 0; i < _tracks.size(); ++i) {
+    if (i == 0 || hasSecond) FindPose(_tracks[i], _before[i], poses[i]);
+    _tracks[i].isShown = true;
+  }
   for (std::size_t i = 0; i < _parts.size(); ++i) {
     Part& part = _parts[i];
     if (!part.object) continue;
-    ClipPose pose = _tracks[0].pose[i];
-    if (_tracks[1].clip || _tracks[1].blend > 0) {
-      const ClipPose& over = _tracks[1].pose[i];
+    ClipPose pose = poses[0][i];
+    if (hasSecond) {
+      const ClipPose& over = poses[1][i];
       for (int k = 0; k < ClipPose::COUNT; ++k) pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
     }
     const std::uint16_t moved = Bits(pose), written = moved | part.moved;
@@ -213,7 +222,10 @@ void Clips::ShowPose() {
 void Clips::ShowPictures() {
   for (std::size_t i = 0; i < _parts.size(); ++i) {
     if (!_parts[i].picture) continue;
-    std::string_view sprite = _parts[i].sprite.empty() ? drawn[i].sprite : _parts[i].sprite;
+    std::string_view sprite = sprites[i];
+    if (_skin)
+      for (const Clip::Picture& picture : _skin->pictures)
+        if (picture.part == i) sprite = picture.sprite;
     for (const Track& track : _tracks)
       if (track.clip)
         for (const Clip::Picture& picture : track.clip->pictures)

@@ -18,23 +18,52 @@ class PictureRenderer;
 // Two clips can play at once: the one of track 1 comes on top of track 0. A clip that the family lacks is over at once.
 class Clips final : public Component {
  public:
-  Named<"Clips"> clips;   // the family
-  std::string skin;       // change it with SetSkin
-  std::string play;       // begins whenever the object is shown
-  bool loop = true;       // whether that one goes on for ever
-  bool unscaled = false;  // also while the game stands still
   float speed = 1;        // of all clips; 0: they stand still
   float pace = 0;         // units a second that it walks, so that its steps keep to the ground
-
-  struct Drawn {  // a part without any clip
+  bool loop = true;       // whether `play` goes on for ever
+  bool unscaled = false;  // also while the game stands still
+  struct Drawn {          // a part without any clip
     glm::vec2 position{0, 0}, scale{1, 1};
     float rotation = 0, alpha = 1, flash = 0;
     Colour colour;
-    std::string sprite;
-    FIELDS(position, scale, rotation, alpha, flash, colour, sprite)
+    FIELDS(position, scale, rotation, alpha, flash, colour)
   };
-  std::vector<Drawn> drawn;  // by part; a copy of a moving object begins with it
-  FIELDS_OF(Component, clips, skin, play, loop, unscaled, speed, pace, drawn)
+  std::vector<Drawn> drawn;  // by part; a copy of a moving object begins with them
+
+ private:
+  // Hundreds are moved in every frame: what that reads lies here together.
+  struct Track {
+    const Clip* clip = nullptr;  // nullptr: nothing plays, or there is no such clip
+    float time = 0;              // in the clip
+    float since = 0;             // seconds since it began
+    float blend = 0;             // seconds left of the way from the pose before
+    unsigned number = 0;         // of the clip, counted
+    bool loop = false, isOver = true;
+    bool tells = false;    // its end is still to be told
+    bool isShown = false;  // since it began
+  };
+  struct Part {
+    Object* object = nullptr;
+    PictureRenderer* picture = nullptr;
+    std::uint16_t moved = 0;  // the values that may differ from the drawn ones, by bits
+  };
+  struct Next {
+    int track;
+    std::string clip;
+    bool loop;
+    float delay;
+  };
+  std::array<Track, 2> _tracks;
+  std::vector<Part> _parts;
+  std::vector<Next> _next;
+  bool _isChanged = false, _hadPictures = false;
+
+ public:
+  std::vector<std::string> sprites;  // by part, as drawn
+  Named<"Clips"> clips;              // the family
+  std::string skin;                  // change it with SetSkin
+  std::string play;                  // begins whenever the object is shown
+  FIELDS_OF(Component, clips, skin, play, loop, unscaled, speed, pace, drawn, sprites)
 
   // Without `blend` it begins at once, otherwise it takes a moment from the present pose. "" plays nothing.
   void Play(std::string_view clip, bool isLoop = false, bool blend = true, int track = 0);
@@ -62,39 +91,16 @@ class Clips final : public Component {
   void OnLateFrame() override;
 
  private:
-  struct Part {
-    Object* object = nullptr;
-    PictureRenderer* picture = nullptr;
-    std::uint16_t moved = 0;    // the values that differ from the drawn ones, by bits
-    std::string_view sprite{};  // of its skin
-  };
-  struct Next {
-    std::string clip;
-    bool loop;
-    float delay;
-  };
-  struct Track {
-    std::string name;            // as it was asked for
-    const Clip* clip = nullptr;  // nullptr: nothing plays, or there is no such clip
-    bool loop = false, isOver = true;
-    bool tells = false;   // its end is still to be told
-    float time = 0;       // in the clip
-    float since = 0;      // seconds since it began
-    float blend = 0;      // seconds left of the way from the pose before
-    unsigned number = 0;  // of the clip, counted
-    std::vector<Next> next;
-    std::vector<ClipPose> pose, before;  // by part
-    bool isPosed = false;                // some part may differ from how it is drawn
-  };
-  void Begin(Track& track, std::string_view clip, bool isLoop, bool blend);
-  void Step(Track& track, float seconds);
-  void FindPose(Track& track);
+  using Pose = std::vector<ClipPose>;  // by part
+  void Begin(int track, std::string_view clip, bool isLoop, bool blend, const Track& shown);
+  void Step(int track, float seconds);
+  void FindPose(const Track& track, const Pose& before, Pose& pose) const;
   void ShowPose();
   void ShowPictures();
 
   std::shared_ptr<const ClipFamily> _family;
-  std::vector<Part> _parts;
-  std::array<Track, 2> _tracks;
-  float _apart = 0;  // its own place in clips that everybody plays at another moment, 0 to 1
-  bool _isChanged = false, _hadPictures = false;
+  const ClipFamily::Skin* _skin = nullptr;
+  std::array<std::string, 2> _names;  // of what plays, as it was asked for
+  std::array<Pose, 2> _before;        // where the way to the present pose began
+  float _apart = 0;                   // its own place in clips that everybody plays at another moment, 0 to 1
 };

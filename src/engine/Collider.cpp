@@ -117,7 +117,6 @@ struct Collisions::State {
   std::vector<Collider*> on;  // by number, with gaps until the next step
   std::uint32_t next = 1;
   std::vector<Pair> touching, now, left;
-  std::vector<Outline> shapes;
   Targets targets;
   std::vector<Collider*> found;
 };
@@ -185,34 +184,29 @@ void Collisions::Step() {
   constexpr std::size_t AHEAD = 8;
   for (std::size_t i = 0; i < s.on.size(); ++i) {
     if (i + AHEAD < s.on.size()) Fetch(s.on[i + AHEAD], sizeof(Collider));
-    s.on[i]->_slot = i;
+    if (s.on[i]->_slot != i) s.on[i]->_slot = i;
     wanted |= s.on[i]->_wants;
     Fetch(s.on[i]->object, Object::HOT);
   }
-  s.shapes.clear(), s.targets.Clear();
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
   Affine above;
-  for (Collider* c : s.on) {
-    const bool isTarget = wanted >> c->object->layer & 1;
-    if (!isTarget && !c->_wants) {  // only fingers ask for it
-      s.shapes.emplace_back();
-      continue;
-    }
-    if (c->object->Parent() != parent) {
-      parent = c->object->Parent();
+  const auto outline = [&](const Collider& collider) {
+    if (collider.object->Parent() != parent) {
+      parent = collider.object->Parent();
       above = parent->World();
     }
-    const Outline& shape = s.shapes.emplace_back(c->World(above * c->object->Local()));
-    if (isTarget) s.targets.Add(c, shape);
-  }
+    return collider.World(above * collider.object->Local());
+  };
+  s.targets.Clear();
+  for (Collider* c : s.on)
+    if (wanted >> c->object->layer & 1) s.targets.Add(c, outline(*c));
   s.targets.Sort();
 
   s.now.clear();
-  for (std::size_t i = 0; i < s.on.size(); ++i) {
-    Collider* own = s.on[i];
+  for (Collider* own : s.on) {
     if (!own->_wants) continue;
     const std::size_t first = s.now.size();
-    s.targets.Find(s.shapes[i], [&](Collider* other) {
+    s.targets.Find(outline(*own), [&](Collider* other) {
       if (other != own && own->_wants >> other->object->layer & 1)
         s.now.push_back({own->_number, other->_number, own, other});
     });

@@ -30,13 +30,14 @@ ClipBox ClipBox::Within(const ClipBox& outer) const {
           std::min(top, outer.top)};
 }
 
-void DrawList::Begin(glm::vec2 screen) {
+void DrawList::Begin(glm::vec2 screen, int frames) {
   if (_isNew) {
     _screenBefore = _screen, _countBefore = _count;
     _vertices.swap(_verticesBefore);
     _indices.swap(_indicesBefore);
   }
   _screen = screen;
+  _frames = frames;
   _count = _runCount = 0;
 }
 
@@ -78,14 +79,17 @@ void DrawList::Sort() {
       for (std::uint32_t step : {0, 1, 2, 0, 2, 3}) *out++ = corner + step;
 
   // Compared with the last one that was new, or slow things would never move. Where much moves they soon differ.
-  const auto looksAlike = [](const Vertex& a, const Vertex& b) {
+  const float most = GENTLE * static_cast<float>(_frames) + UNSEEN;
+  bool isGentle = _screen == _screenBefore && _count == _countBefore;
+  _isNew = !isGentle || _indices != _indicesBefore;
+  for (std::size_t i = 0; isGentle && i < _count; ++i) {
+    const Vertex &now = _vertices[i], &before = _verticesBefore[i];
+    const float way = std::max(std::abs(now.at.x - before.at.x), std::abs(now.at.y - before.at.y));
     constexpr std::size_t REST = offsetof(Vertex, u);
-    return std::abs(a.at.x - b.at.x) < UNSEEN && std::abs(a.at.y - b.at.y) < UNSEEN &&
-           std::memcmp(&a.u, &b.u, sizeof(Vertex) - REST) == 0;
-  };
-  const auto end = _vertices.begin() + static_cast<std::ptrdiff_t>(_count);
-  _isNew = _screen != _screenBefore || _count != _countBefore || _indices != _indicesBefore ||
-           !std::equal(_vertices.begin(), end, _verticesBefore.begin(), looksAlike);
+    _isNew = _isNew || way >= UNSEEN || std::memcmp(&now.u, &before.u, sizeof(Vertex) - REST) != 0;
+    isGentle = way <= most;
+  }
+  _gentleFor = isGentle ? _gentleFor + 1 : 0;
   _version += _isNew;
 }
 

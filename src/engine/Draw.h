@@ -70,7 +70,7 @@ struct Vertex {
 
 class DrawList {
  public:
-  void Begin(glm::vec2 screen);
+  void Begin(glm::vec2 screen, int frames = 1);  // since the last one began
   // Room for the corners of some quads: lower left, lower right, upper right, upper left. Valid until the next Add.
   Vertex* Add(std::uint64_t key, std::size_t quads = 1);
   void Sort();
@@ -83,6 +83,10 @@ class DrawList {
   // again then: clouds and breathing figures are so slow that a third of the frames is enough for them.
   static constexpr float UNSEEN = .2f;
   int Version() const { return _version; }
+  // How many lists in a row nothing came, went or moved by more than that in a frame: idle towers, clouds, a fire. That
+  // looks the same at half as many frames a second.
+  static constexpr float GENTLE = 1.1f;
+  int GentleFor() const { return _gentleFor; }
 
  private:
   struct Run {  // quads that were added one after the other with the same key
@@ -96,7 +100,7 @@ class DrawList {
   std::vector<Run> _runs, _spare;
   std::size_t _count = 0, _countBefore = 0, _runCount = 0;
   std::vector<std::uint32_t> _indices, _indicesBefore;
-  int _version = 0;
+  int _version = 0, _frames = 1, _gentleFor = 0;
   bool _isNew = false;
 };
 

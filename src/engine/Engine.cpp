@@ -71,7 +71,8 @@ void Frame() {
 }
 
 const DrawList& BuildDrawList() {
-  Camera::DrawAll(list);
+  static long before = 0;
+  Camera::DrawAll(list, static_cast<int>(GameTime::Frame() - std::exchange(before, GameTime::Frame())));
   return list;
 }
 

@@ -230,6 +230,7 @@ struct Gpu::Impl {
     bool operator==(const Shown&) const = default;
   } shown;
   int stayed = 0;
+  bool isDrawn = false;  // and not yet seen
 
   void DrawTriangles(std::size_t corners) {
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(corners), GL_UNSIGNED_INT, nullptr);
@@ -277,17 +278,19 @@ std::string Gpu::Open(const Options& options) {
   return {};
 }
 
-int Gpu::Show(const DrawList& list) {
-  if (!_impl) return 0;
+void Gpu::Draw(const DrawList& list) {
+  if (!_impl) return;
   constexpr int STALE = 60;  // then it is drawn all the same, whatever became of the window
   _impl->UploadLetters(Fonts::A_FRAME);
   const Impl::Shown now{list.Version(), _impl->FindView()};
   _impl->stayed = now == _impl->shown ? _impl->stayed + 1 : 0;
-  if (_impl->stayed % STALE != 0) return _impl->stayed;
+  if (_impl->stayed % STALE != 0) return;
   _impl->shown = now;
   _impl->Render(list, now.view);
-  SDL_GL_SwapWindow(_impl->window);
-  return _impl->stayed;
+  _impl->isDrawn = true;
+}
+void Gpu::Show() {
+  if (_impl && std::exchange(_impl->isDrawn, false)) SDL_GL_SwapWindow(_impl->window);
 }
 void Gpu::ShowAnew() {
   if (_impl) _impl->shown = {};

@@ -23,8 +23,9 @@ class Gpu {
   std::string Open(const Options& options);
   bool IsOpen() const;
 
-  // What looks as it did stays in the window and is not drawn again. Answers how often in a row that was so.
-  int Show(const DrawList& list);
+  // Draws the next picture of the window, which is seen from Show on. What looks as it did is not drawn again.
+  void Draw(const DrawList& list);
+  void Show();
   void ShowAnew();        // the next one in any case: the window was covered
   int DrawCalls() const;  // that the last picture took
   // The same as a PNG, in the size that Screen has. Empty on success.

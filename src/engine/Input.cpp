@@ -71,7 +71,9 @@ void HandleWindow(const SDL_WindowEvent& event, const std::function<void(Input::
     case SDL_WINDOWEVENT_SIZE_CHANGED:
       return Screen::SetWindow({static_cast<float>(event.data1), static_cast<float>(event.data2)});
     case SDL_WINDOWEVENT_EXPOSED: return tell(EWindow::Uncovered);
+    case SDL_WINDOWEVENT_HIDDEN:
     case SDL_WINDOWEVENT_MINIMIZED: return tell(EWindow::Hidden);
+    case SDL_WINDOWEVENT_SHOWN:
     case SDL_WINDOWEVENT_RESTORED: return tell(EWindow::Shown);
     case SDL_WINDOWEVENT_FOCUS_LOST:
       TellMoves();

@@ -212,8 +212,11 @@ Object::~Object() {
   Unlink();
 }
 
+// What came last often goes first.
 void Object::Unlink() {
-  if (_parent) std::erase(_parent->_children, this);
+  if (!_parent) return;
+  auto& all = _parent->_children;
+  all.erase(std::find(all.rbegin(), all.rend(), this).base() - 1);
   _parent = nullptr;
 }
 

@@ -33,8 +33,8 @@ class Trail {
   };
   static void FetchAll(const Seen& seen) {
     Fetch(seen.object, Object::HOT);
-    Fetch(seen.renderer, 128);
-    Fetch(seen.children);
+    if (seen.renderer) Fetch(seen.renderer, 128);
+    if (seen.children) Fetch(seen.children);
   }
   std::vector<Seen> _seen;
   std::size_t _at = 0;
@@ -180,8 +180,8 @@ void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
 }
 }  // namespace
 
-void Camera::DrawAll(DrawList& list) {
-  list.Begin(Screen::Size());
+void Camera::DrawAll(DrawList& list, int frames) {
+  list.Begin(Screen::Size(), frames);
   trail.Begin();
   WalkAll(list, nullptr, {0, 0});
   list.Sort();

@@ -39,7 +39,7 @@ class Camera : public Component {
   // The one that shows the object; the last if there are several.
   static const Camera* Of(const Object& object);
 
-  static void DrawAll(DrawList& list);
+  static void DrawAll(DrawList& list, int frames = 1);  // since the last time
   // What catches a finger at that point of the screen, topmost first.
   static void FindHits(glm::vec2 screen, std::vector<Object*>& hits);
 };

@@ -99,6 +99,25 @@ TEST(Draw, KnowsWhetherItLooksAsBefore) {
   EXPECT_NE(list.Version(), before + 1);
 }
 
+// Then half as many frames a second are enough.
+TEST(Draw, KnowsWhetherAllMovesGently) {
+  DrawList list;
+  const auto isGentle = [&](float x, int frames, int boxes = 1) {
+    list.Begin({720, 1280}, frames);
+    for (int i = 0; i < boxes; ++i) DrawContext{list, {}, 0, SCREEN}.Box({x, 0}, {x + 50, 50}, PLAIN);
+    list.Sort();
+    return list.GentleFor() > 0;
+  };
+  isGentle(0, 1);
+  EXPECT_TRUE(isGentle(1, 1));
+  EXPECT_TRUE(isGentle(3, 2));
+  EXPECT_EQ(list.GentleFor(), 2);
+  EXPECT_FALSE(isGentle(5, 1));
+  EXPECT_TRUE(isGentle(5, 1));
+  EXPECT_FALSE(isGentle(5, 1, 2)) << "something came";
+  EXPECT_TRUE(isGentle(5, 1, 2));
+}
+
 TEST(Draw, ColoursArePremultiplied) {
   DrawList list;
   DrawContext context{list, {}, 0, SCREEN, .5f};
