@@ -15,7 +15,7 @@ constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {27.7, 32.5, 39.1, 47.5, 60.2, 35.9, 90.2, 59.5, 135, 100, 131, 118};
+constexpr double STRENGTH[DRAGONS] = {27.7, 32, 38.3, 46.8, 59.2, 35, 87.5, 57.5, 129, 95.5, 126, 110};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
