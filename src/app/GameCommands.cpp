@@ -201,6 +201,7 @@ Task<> Pass(Script& script) {
   std::vector<int> opened;
   for (const UnLockCfg& row : UnLockConfig::GetList()) opened.push_back(row.ID);
   UnlockManager::Instance().OnShown(opened);
+  UIManager::ClearWaitPop();
   co_await NextFrame();
 }
 
