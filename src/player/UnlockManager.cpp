@@ -23,10 +23,7 @@ std::string_view WindowOf(int id) {
   if (id == UnlockManager::DRAGON) return "UIChallenge";
   if (id == UnlockManager::VIP) return "UIVipPop";
   if (id == UnlockManager::LIMIT_GAIN) return "UILimitGainPop";
-  const auto isPicture = [id](const auto& rows) {
-    return std::any_of(rows.begin(), rows.end(), [id](const auto& row) { return row.UnlockID == id; });
-  };
-  return isPicture(HeadConfig::GetList()) || isPicture(HeadFrameConfig::GetList()) ? "UIProfilePop" : "";
+  return UnlockManager::OpensPicture(id) ? "UIProfilePop" : "";
 }
 // Nobody hears of what he could not find.
 bool IsTold(int id) { return WindowOf(id).empty() || HasTemplate(WindowOf(id)); }
@@ -75,6 +72,13 @@ bool UnlockManager::GetIsUnlockById(int id) {
     case EUnlockType::UseProp: break;
   }
   return false;
+}
+
+bool UnlockManager::OpensPicture(int id) {
+  const auto isOneOf = [id](const auto& rows) {
+    return std::any_of(rows.begin(), rows.end(), [id](const auto& row) { return row.UnlockID == id; });
+  };
+  return isOneOf(HeadConfig::GetList()) || isOneOf(HeadFrameConfig::GetList());
 }
 
 std::string UnlockManager::GetUnlockTip(int id) {

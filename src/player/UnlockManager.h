@@ -15,6 +15,7 @@ class UnlockManager final : public DataBase<UnlockManager> {
   void Init() override;
 
   static bool GetIsUnlockById(int id);
+  static bool OpensPicture(int id);                     // of the player, or its frame
   static std::string GetUnlockTip(int id);              // how it opens, for the player
   static std::vector<int> GetUnlockByLevel(int level);  // what winning that level opens
   static int GetNextUnlockLevel();                      // the next that opens something; the greatest int if none does

@@ -39,9 +39,11 @@ class UnlockItemView final : public Component {
     ShowRows(skillTemp, SkillItem::SkillsOf(hero ? hero->ID : 0),
              [](SkillItem& item, int skill) { item.SetHeroSkill(skill, true); });
   }
-  // To its tab, or to the button beside the level.
+  // To its tab, or to the button behind which it is found.
   void FlyHome() const {
-    Object* button = _id == UnlockManager::VIP ? Scene::Find("UILevelWindow/root/level/right/btn_vip") : nullptr;
+    Object* button = _id == UnlockManager::VIP          ? Scene::Find("UILevelWindow/root/level/right/btn_vip")
+                     : UnlockManager::OpensPicture(_id) ? Scene::Find("UIMainWindow/root/resource_bar/avatar")
+                                                        : nullptr;
     ::FlyHome(*imgIcon, button && button->IsActive() ? button : HomeOfTab(_mainTabIndex));
   }
   FIELDS_OF(Component, imgQuality, imgIcon, textName, textDesc, targetTags, effect, skillTemp)
