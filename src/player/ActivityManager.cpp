@@ -1,7 +1,6 @@
 #include "player/ActivityManager.h"
 
 #include "config/Activities.h"
-#include "engine/Template.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "player/ActivityModule.h"
@@ -49,7 +48,6 @@ std::vector<int> ActivityManager::GetActivityGift(int activity, bool ignoreOpen,
 
 // At most one after a battle, the one with the highest id.
 void ActivityManager::OfferLimitedGift(int level, bool isWin) {
-  if (!HasTemplate("UILimitGiftPop")) return;
   ActivityModule& module = ActivityModule::Instance();
   std::vector<int> gifts = GetActivityGift(ActivityModule::LIMIT_GIFT);
   std::sort(gifts.rbegin(), gifts.rend());
@@ -69,7 +67,7 @@ bool ActivityManager::CheckDownGift(float posY) {
   CloseDownGift();
   const ActivityCfg* row = ActivityConfig::Get(ActivityModule::DOWN_GIFT);
   const std::vector<int> gifts = GetActivityGift(ActivityModule::DOWN_GIFT);
-  if (!row || gifts.empty() || !HasTemplate(row->Window)) return false;
+  if (!row || gifts.empty()) return false;
   const std::int64_t end = ShopModule::Instance().GetGoodsData(ActivityGiftConfig::Get(gifts.front())->GoodsID).EndTime;
   if (static_cast<double>(end) - TimeHelper::GetTimeStamp() >= 86400) return false;
   UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(posY));

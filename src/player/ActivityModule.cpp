@@ -14,12 +14,11 @@
 #include "player/ShopModule.h"
 
 namespace {
-constexpr int BUNDLE = 2;  // RewardType of a gift made of others
 enum { BY_LOGIN_DAY = 1, AFTER_GIFT, BY_PROGRESS };
 
 std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
 
-BagModule::Costs PriceOf(const ActivityGiftCfg& row) {
+BagModule::Costs CostsOf(const ActivityGiftCfg& row) {
   BagModule::Costs price;
   for (const IntPair& cost : row.CostValue.Pairs()) price[cost.first] += cost.second;
   return price;
@@ -89,6 +88,36 @@ ERewardStatus ActivityModule::GetGiftStatus(int gift, bool conditionEnd) const {
   return GetActivityGiftData(gift).BuyCount < std::max(row->Limit, 1) ? ERewardStatus::CanGet : ERewardStatus::HasGet;
 }
 
+Price ActivityModule::PriceOf(int gift) {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  if (!row) return {};
+  if (row->CostType == EActivityCost::AD) return {EBuyType::Ad, NumberOf(*row)};
+  if (row->CostType == EActivityCost::IAP) return {EBuyType::Iap, NumberOf(*row)};
+  const BagModule::Costs costs = row->CostType == EActivityCost::Prop ? CostsOf(*row) : BagModule::Costs();
+  return costs.begin() == costs.end() ? Price() : Price{EBuyType::Prop, costs.begin()->first, costs.begin()->second};
+}
+
+bool ActivityModule::IsPartTaken(int gift) const {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  if (!row || row->RewardType != BUNDLE) return false;
+  const std::vector<int> parts = row->Reward.Numbers();
+  return std::any_of(parts.begin(), parts.end(), [this](int part) { return GetActivityGiftData(part).BuyCount > 0; });
+}
+
+bool ActivityModule::HasFreeGift(int activity, int page) const {
+  const std::vector<int> gifts = ActivityManager::GetActivityGift(activity, false, page);
+  return std::any_of(gifts.begin(), gifts.end(), [this](int gift) {
+    const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
+    return row.CostType == EActivityCost::Free && GetActivityGiftData(gift).BuyCount < row.Limit;
+  });
+}
+
+std::vector<int> ActivityModule::RunningOffers() const {
+  std::vector<int> gifts = ActivityManager::GetActivityGift(LIMIT_GIFT);
+  std::erase_if(gifts, [this](int gift) { return GetActivityGiftData(gift).EndTime <= Now(); });
+  return gifts;
+}
+
 // ---- taking
 
 // Rewards of a bundle are those of its gifts, which are then taken as well.
@@ -140,10 +169,8 @@ void ActivityModule::BuyActivityGift(int gift) {
   const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
   if (!row || GetGiftStatus(gift) == ERewardStatus::Invalid) return Util::FloatTips("No_Reward");
   if (GetGiftStatus(gift) == ERewardStatus::HasGet) return Util::FloatTips("no_times_tips");
-  if (row->RewardType == BUNDLE)
-    for (int id : row->Reward.Numbers())
-      if (GetActivityGiftData(id).BuyCount > 0) return Util::FloatTips("daily_gift_buy_error");
-  const BagModule::Costs price = PriceOf(*row);
+  if (IsPartTaken(gift)) return Util::FloatTips("daily_gift_buy_error");
+  const BagModule::Costs price = CostsOf(*row);
   auto give = [this, gift] { GetActivityGiftReward(gift); };
   switch (row->CostType) {
     case EActivityCost::Free: return give();
@@ -177,7 +204,7 @@ void ActivityModule::BuyAllActivityGift(int activity) {
     const ActivityGiftCfg& row = *ActivityGiftConfig::Get(id);
     if (GetGiftStatus(id) != ERewardStatus::CanGet) continue;
     if (row.CostType != EActivityCost::Free &&
-        (row.CostType != EActivityCost::Prop || !BagModule::Instance().UseProp(PriceOf(row))))
+        (row.CostType != EActivityCost::Prop || !BagModule::Instance().UseProp(CostsOf(row))))
       continue;
     Take(row, rewards);
     isAny = true;
@@ -239,10 +266,7 @@ void ActivityModule::UpdateRed() {
     return isNew(gift) && isReached && !row.Reward.empty();
   });
   setRed(ERedType::ADD_GAME_CLUB, GAME_CLUB, isNew);
-  setRed(ERedType::DAILY_GIFT, DAILY_GIFT, [this](int gift) {
-    const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
-    return row.CostType == EActivityCost::Free && GetActivityGiftData(gift).BuyCount < row.Limit;
-  });
+  RedManager::Instance().SetRed(ERedType::DAILY_GIFT, HasFreeGift(DAILY_GIFT));
   setRed(ERedType::LIMIT_GIFT, LIMIT_GIFT,
          [&](int gift) { return isNew(gift) && Now() < GetActivityGiftData(gift).EndTime; });
 }

@@ -3,6 +3,7 @@
 #include "engine/Task.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
+#include "player/Price.h"
 #include "player/RewardShow.h"
 
 struct ActivityGiftCfg;
@@ -27,6 +28,7 @@ struct ActivityData {
 // its gifts was taken. Which activities and gifts there are now, ActivityManager knows.
 class ActivityModule final : public DataBase<ActivityModule> {
  public:
+  static constexpr int BUNDLE = 2;  // RewardType of a gift made of others
   enum { FIRST_RECHARGE = 1, SAVE_SOLDIER, GAME_CLUB, DOWN_GIFT, DAILY_GIFT, LIMIT_GIFT, AD_FREE_GIFT };
 
   void Init() override;
@@ -39,6 +41,10 @@ class ActivityModule final : public DataBase<ActivityModule> {
 
   // conditionEnd: a gift that must be taken before must no longer be on offer either.
   ERewardStatus GetGiftStatus(int gift, bool conditionEnd = false) const;
+  static Price PriceOf(int gift);
+  bool IsPartTaken(int gift) const;  // of a bundle, which cannot be had any more then
+  bool HasFreeGift(int activity, int page = 0) const;
+  std::vector<int> RunningOffers() const;  // limited gifts that can be had until midnight
 
   // ---- taking and buying
   // Settles what the gift costs, and gives it even if nobody looks any more.

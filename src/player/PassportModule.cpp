@@ -65,12 +65,25 @@ std::vector<int> PassportModule::GetPassportItemList(int type) {
   return items;
 }
 
+double PassportModule::SecondsLeft(int type) {
+  const PassportCfg* row = PassportConfig::Get(type);
+  const double end = Season(type).EndTimeStamp, untilEnd = end - TimeHelper::GetTimeStamp();
+  const double untilRefresh = !row                         ? 0
+                              : row->RefreshType == DAILY  ? TimeHelper::GetZeroLeftSecond()
+                              : row->RefreshType == WEEKLY ? TimeHelper::GetWeekZeroLeftSecond()
+                                                           : 0;
+  if (end < 0) return untilRefresh;
+  return std::max(0., untilRefresh > 0 ? std::min(untilEnd, untilRefresh) : untilEnd);
+}
+
+std::int64_t PassportModule::ProgressOf(const PassportCfg& row) {
+  return row.ConditionType == BY_CHIPS ? BagModule::Instance().UseChipNum() : LevelModule::Instance().CurrLevel();
+}
+
 bool PassportModule::CheckItemIsUnlock(int itemID) {
   const PassportItemCfg* item = PassportItemConfig::Get(itemID);
   const PassportCfg* row = item ? PassportConfig::Get(item->Type) : nullptr;
-  if (!row) return false;
-  return item->Condition <=
-         (row->ConditionType == BY_CHIPS ? BagModule::Instance().UseChipNum() : LevelModule::Instance().CurrLevel());
+  return row && item->Condition <= ProgressOf(*row);
 }
 
 ERewardStatus PassportModule::GetItemRewardStatus(int itemID, bool isFree) {

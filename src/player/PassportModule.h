@@ -23,7 +23,9 @@ class PassportModule final : public DataBase<PassportModule> {
   PassportData GetPassportData(int type) { return Season(type); }
   std::vector<int> GetOpenPassportList();
   static std::vector<int> GetPassportItemList(int type);
-  static bool CheckItemIsUnlock(int itemID);  // reached
+  double SecondsLeft(int type);                        // until it ends or begins anew, 0 if it does neither
+  static std::int64_t ProgressOf(const PassportCfg&);  // what its items count: the level, or chips used
+  static bool CheckItemIsUnlock(int itemID);           // reached
   ERewardStatus GetItemRewardStatus(int itemID, bool isFree);
   bool CheckPassportRed(int type);  // something can be taken
 

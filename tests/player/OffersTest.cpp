@@ -165,6 +165,8 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
   auto status = [&](int item) {
     return std::pair(pass.GetItemRewardStatus(item, true), pass.GetItemRewardStatus(item, false));
   };
+  EXPECT_EQ(pass.SecondsLeft(LEVELS), TimeHelper::GetWeekZeroLeftSecond()) << "whoever begins on a Sunday has a day";
+  EXPECT_LE(pass.SecondsLeft(CHIPS), 100);
   EXPECT_EQ(status(11), std::pair(CAN, INVALID));
   EXPECT_EQ(status(12), std::pair(INVALID, INVALID));
   EXPECT_TRUE(IsRed(ERedType::PASSPORT));
@@ -334,8 +336,6 @@ TEST_F(Gifts, OneIsOfferedAfterABattle) {
        {.ID = 2, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelFailed, .TriggerValue = {3}},
        {.ID = 3, .Type = LIMIT, .Reward = "1;1", .TriggerType = Trigger::LevelPass, .TriggerValue = {3}}});
   ActivityManager::Instance();
-  GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(EBattleType::Main, 3, true);
-  EXPECT_EQ(Module().GetActivityGiftData(3).EndTime, 0) << "nobody could see it";
   AddTemplate("UILimitGiftPop", "<WindowBase/>");
   const struct {
     EBattleType type;

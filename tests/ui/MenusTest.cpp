@@ -9,6 +9,7 @@
 #include "engine/Template.h"
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
+#include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
 #include "player/StaminaModule.h"
@@ -37,6 +38,7 @@ class Menu {
     StartPlayerModules();
     BattleManager::Init();
     LevelModule::Instance().PassLevel(true, 1, 5, 3);
+    ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 2);  // he has seen how far he came
     UIManager::ClearWaitPop();
     UIManager::OpenWindow<UIMainWindow>();
     Run(.5f);
@@ -305,13 +307,12 @@ TEST(Menus, ShowWaysToWindowsThatAreThere) {
     UIManager::OpenWindow<UIMainWindow>();
     menu.Run(1);
   };
-  const Object &ranking = *Menu::Find(LEVEL + "right/btn_ranking"), &activities = *Menu::Find(LEVEL + "left");
-  EXPECT_FALSE(ranking.IsActive());
-  EXPECT_FALSE(activities.Find("activity_0"));
+  EXPECT_FALSE(Menu::Find(LEVEL + "right/btn_ranking")->IsActive());
   for (const char* window : {"UIRanking", "UISaveSoldierPop"})
     AddTemplate(window, R"(<WindowBase><Image name="mask" anchor="fill" click="OnClickClose"/></WindowBase>)");
 
   EXPECT_EQ(UnlockManager::GetUnlockByLevel(8), std::vector{int{UnlockManager::DRAGON}});
+  ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 1);
   reopen();
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop") << "comes by itself after each level";
   Menu::Touch(0, DARK);
@@ -334,6 +335,7 @@ TEST(Menus, ShowWaysToWindowsThatAreThere) {
 TEST(Menus, TellAfterABattleWhatRoseInIt) {
   Menu menu;
   for (int level = 2; level < 10; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 10);
   UIManager::ClearWaitPop();
   BagModule::Instance().AddProp(BagModule::VIP_EXP, 60);
   BattleManager::Start(EBattleType::Main, 1);

@@ -11,9 +11,11 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/PassportModule.h"
 #include "player/Popups.h"
 #include "player/ProfileData.h"
 #include "player/ShopModule.h"
@@ -30,11 +32,18 @@ class ShopWindow;
 class TowerStarInfoPopup;
 class UIBoxResultPop;
 class UIChooseBuffPop;
+class UIDailyGiftPop;
+class UIDownGiftPop;
 class UIExchangeBox;
+class UIFirstRechargePop;
 class UIHelpPop;
 class UIHeroPop;
 class UILevelPreviewPop;
 class UILevelPreviewWindow;
+class UILimitGiftListPop;
+class UILimitGiftPop;
+class UIPassportPop;
+class UISaveSoldierPop;
 class UISettlePop;
 class UIProfilePop;
 class UIStoreCard;
@@ -51,8 +60,8 @@ namespace {
 const std::vector<RewardShow> REWARDS{{1, 12500}, {2, 340}, {2001, 6}, {2002, 12}, {2003, 4}, {10, 5}};
 
 void WinLevels(int last) {
-  while (LevelModule::Instance().CurrLevel() <= last)
-    LevelModule::Instance().PassLevel(true, LevelModule::Instance().CurrLevel(), 1, 1, false);
+  for (int id = LevelModule::Instance().CurrLevel(); id <= last; ++id)
+    LevelModule::Instance().PassLevel(true, id, 1, 1, false);
 }
 
 // A run in level 8, for a player who has come as far.
@@ -128,10 +137,38 @@ const struct {
      }},
     {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 101}); }},
     {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 1003}); }},
+    {"UIDailyGiftPop",
+     [] {
+       WinLevels(10);
+       UIManager::OpenPop<UIDailyGiftPop>(2);
+     }},
+    {"UIDailyGiftPop", [] { UIManager::OpenPop<UIDailyGiftPop>(3, 4); }},
+    {"UIDailyGiftPop",
+     [] {
+       ActivityModule::Instance().GetActivityGiftReward(5001);
+       ActivityModule::Instance().GetActivityGiftReward(5101);
+       UIManager::OpenPop<UIDailyGiftPop>();
+     }},
+    {"UIDailyGiftPop", [] { UIManager::OpenPop<UIDailyGiftPop>(2); }},
+    {"UIDownGiftPop",
+     [] {
+       WinLevels(10);
+       UIManager::OpenPop<UIDownGiftPop>(-500.f);
+     }},
     {"UIExchangeBox",
      [] {
        BagModule::Instance().AddProp(BagModule::DIAMOND, 12500);
        UIManager::OpenPop<UIExchangeBox>(1, 1250);
+     }},
+    {"UIFirstRechargePop",
+     [] {
+       ActivityModule::Instance().GetActivityGiftReward(1001);
+       UIManager::OpenPop<UIFirstRechargePop>();
+     }},
+    {"UIFirstRechargePop",
+     [] {
+       GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+       UIManager::OpenPop<UIFirstRechargePop>();
      }},
     {"UIFloatTips", [] { Util::FloatTips("data_restored_tips"); }},
     {"UIHelpPop",
@@ -155,6 +192,15 @@ const struct {
        WinLevels(9);
        UIManager::OpenPop<UILevelOverviewPop>();
      }},
+    {"UILimitGiftListPop",
+     [] {
+       WinLevels(10);
+       ActivityModule::Instance().OfferUntilMidnight(6001);
+       ActivityModule::Instance().OfferUntilMidnight(6002);
+       UIManager::OpenPop<UILimitGiftListPop>();
+     }},
+    {"UILimitGiftPop", [] { UIManager::OpenPop<UILimitGiftPop>(6001); }},
+    {"UILimitGiftPop", [] { UIManager::OpenPop<UILimitGiftPop>(6002); }},
     {"UIMessageBox",
      [] {
        UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("recover_title"),
@@ -168,6 +214,17 @@ const struct {
                                                        .TextContent = Util::GetLocalize("pause_quit_tips"),
                                                        .TextCancel = Util::GetLocalize("pause_quit"),
                                                        .TextOk = Util::GetLocalize("pause_stay")});
+     }},
+    {"UIPassportPop",
+     [] {
+       WinLevels(15);
+       PassportModule::Instance().GetItemReward(1001);
+       UIManager::OpenPop<UIPassportPop>();
+     }},
+    {"UIPassportPop",
+     [] {
+       PassportModule::Instance().ActivePassport(1);
+       UIManager::OpenPop<UIPassportPop>();
      }},
     {"UIProfilePop",
      [] {
@@ -184,6 +241,12 @@ const struct {
     {"UIProfilePop",
      [] {
        UIManager::OpenPop<UIProfilePop>(ProfileData{.ID = "somebody", .Name = "<size=90>Ada", .Heroes = {{1, 5}}});
+     }},
+    {"UISaveSoldierPop",
+     [] {
+       WinLevels(6);
+       ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 7);
+       UIManager::OpenPop<UISaveSoldierPop>();
      }},
     {"UISettlePop",
      [] {

@@ -14,7 +14,6 @@
 #include "player/LimitGainModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/RankingModule.h"
-#include "player/ShopModule.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/MainTab.h"
 #include "ui/menus/RedTipsView.h"
@@ -134,13 +133,7 @@ class LevelSides final : public Component {
 
   // Limited gifts are there only as long as one of them can be had.
   static bool HasOffer(int activity) {
-    if (activity != ActivityModule::LIMIT_GIFT) return true;
-    const std::vector<int> gifts = ActivityManager::GetActivityGift(activity);
-    return std::any_of(gifts.begin(), gifts.end(), [](int gift) {
-      const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
-      return row && static_cast<double>(ShopModule::Instance().GetGoodsData(row->GoodsID).EndTime) >
-                        TimeHelper::GetTimeStamp();
-    });
+    return activity != ActivityModule::LIMIT_GIFT || !ActivityModule::Instance().RunningOffers().empty();
   }
 
   // Those that come by themselves: what gathered meanwhile and one offer when the player comes back, another offer

@@ -7,7 +7,6 @@
 #include "engine/Button.h"
 #include "engine/ProgressBar.h"
 #include "engine/ShowRows.h"
-#include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
@@ -41,8 +40,7 @@ class UILevelWindow final : public WindowBase {
     });
     AddListener<EGameEvent::PropChange>([this] { ShowCost(); });
     ShowCost();
-    if (HasArg<int>(1) && Arg<int>(1) == SUPPLIES && HasTemplate("UIDailyGiftPop"))
-      UIManager::OpenPop<class UIDailyGiftPop>(3, 4);
+    if (HasArg<int>(1) && Arg<int>(1) == SUPPLIES) UIManager::OpenPop<class UIDailyGiftPop>(3, 4);
     _currLevel = FirstLevel();
     ShowMode();
     ShowUnlockPreview();

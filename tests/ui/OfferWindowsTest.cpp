@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "engine/Pointer.h"
+#include "engine/Text.h"
+#include "framework/GameEvents.h"
+#include "framework/Util.h"
+#include "framework/WindowBase.h"
+#include "player/ActivityModule.h"
+#include "player/BagModule.h"
+#include "player/LevelModule.h"
+#include "services/native/StandIn.h"
+#include "start/modules.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+
+class RewardsShowPop;
+class UIDailyGiftPop;
+class UIFirstRechargePop;
+class UIPassportPop;
+class UISaveSoldierPop;
+
+namespace {
+// A player who has won ten levels, with a phone whose store sells.
+class OfferWindows : public testing::Test {
+ protected:
+  OfferWindows() {
+    OpenTables();
+    StartPlayerModules();
+    for (int level = 1; level <= 10; ++level) LevelModule::Instance().PassLevel(true, level, 1, 1, false);
+    Korvo::StandIn::Instance().sell = [](int, const auto& answer) { answer(Korvo::EPaid::Yes); };
+    UIManager::ClearWaitPop();
+    game.Run(.1f);
+  }
+  template <class T, class... A>
+  void Open(A... args) {
+    UIManager::OpenPop<T>(args...);
+    game.Run(1.5f);
+  }
+  // Two fingers in a hurry; then what was got is looked at and put away. The answer is how many Gems came.
+  double TapTwice(std::string_view path) {
+    const double before = BagModule::Instance().GetPropNum(BagModule::DIAMOND);
+    Object* button = Scene::Find(path);
+    EXPECT_TRUE(button) << path;
+    if (!button) return -1;
+    Pointer::Tap(*button);
+    Pointer::Tap(*button);
+    game.Run(1);
+    UIManager::CloseWindow<RewardsShowPop>();
+    game.Run(.5f);
+    return BagModule::Instance().GetPropNum(BagModule::DIAMOND) - before;
+  }
+  static std::string Says(std::string_view path) {
+    const Object* object = Scene::Find(path);
+    const Text* text = object ? object->GetBelow<Text>() : nullptr;
+    return text ? text->text : "";
+  }
+  static std::string In(const char* key) { return Util::GetLocalize(key); }
+
+  Game game;
+};
+
+TEST_F(OfferWindows, GiveWhatIsFreeOnceADayAlsoIfMidnightPasses) {
+  const std::string BUTTON = "UIDailyGiftPop/Content/scroll/groups/sort_0/gift_0/btn_buy";
+  Open<UIDailyGiftPop>();
+  EXPECT_EQ(TapTwice(BUTTON), 10);
+  EXPECT_EQ(Says(BUTTON + "/price"), In("Claimed"));
+  EXPECT_EQ(TapTwice(BUTTON), 0);
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  EXPECT_EQ(TapTwice(BUTTON), 10);
+}
+
+TEST_F(OfferWindows, SellAPassOnceAndThenLetItBeClaimed) {
+  const std::string OFFER = "UIPassportPop/Content/window/offer/";
+  Open<UIPassportPop>();
+  EXPECT_EQ(TapTwice(OFFER + "pass/btn_buy"), 200);
+  EXPECT_FALSE(Scene::Find(OFFER + "pass")->IsActive());
+  EXPECT_EQ(TapTwice(OFFER + "btn_all"), 15) << "two steps are reached";
+  EXPECT_EQ(TapTwice(OFFER + "btn_all"), 0);
+}
+
+TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
+  const std::string BUTTON = "UIFirstRechargePop/Content/btn_buy";
+  Open<UIFirstRechargePop>();
+  EXPECT_EQ(TapTwice(BUTTON), 100);
+  Open<UIFirstRechargePop>();
+  EXPECT_EQ(Says(BUTTON + "/price"), In("Claimed"));
+  EXPECT_EQ(TapTwice(BUTTON), 0);
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  EXPECT_EQ(Says(BUTTON + "/price"), In("Draw_Down"));
+  EXPECT_EQ(TapTwice(BUTTON), 60);
+}
+
+// Who closes the window while Teddy walks sees him walk again, and everybody on the road gives once.
+TEST_F(OfferWindows, LeadTeddyToWhoIsStuck) {
+  const auto progress = [] {
+    return ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress;
+  };
+  Open<UISaveSoldierPop>();
+  UIManager::CloseWindow<UISaveSoldierPop>();
+  game.Run(8);
+  EXPECT_EQ(progress(), 0);
+  Open<UISaveSoldierPop>();
+  game.Run(8);
+  EXPECT_EQ(progress(), 11) << "the last level of this version counts as well";
+  EXPECT_EQ(TapTwice("UISaveSoldierPop/Content/btn_get"), 100);
+  EXPECT_FALSE(Scene::Find("UISaveSoldierPop/Content/btn_get")->IsActive());
+}
+}  // namespace
