@@ -1,5 +1,6 @@
 #include "config/Progress.h"
 #include "engine/Text.h"
+#include "framework/TimeHelper.h"
 #include "player/BagModule.h"
 #include "player/RedManager.h"
 #include "player/TalentModule.h"
@@ -48,6 +49,17 @@ TEST_F(GrowthWindows, VipGivesWhatItsLevelsPromise) {
   EXPECT_GE(Has(BagModule::COIN), coins + 100);
   for (const char* claim : {"packs/once/claimed", "packs/daily/claimed"}) EXPECT_TRUE(IsSeen(pop + claim));
   EXPECT_FALSE(RedManager::Instance().GetRed(ERedType::VIP));
+
+  // What comes while he looks on: a new level, and a new day.
+  Tap(pop + "levels/row/level_2");
+  BagModule::Instance().AddProp(BagModule::VIP_EXP, 150);
+  UIManager::ClearWaitPop();
+  Tap(pop + "packs/daily/btn_claim");
+  CloseRewards();
+  EXPECT_TRUE(IsSeen(pop + "packs/daily/claimed"));
+  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 24 * 3600);
+  game.Run(2);
+  EXPECT_TRUE(IsSeen(pop + "packs/daily/btn_claim"));
 }
 
 TEST_F(GrowthWindows, TheAlbumOpensTheBoxesOfALevelOrAll) {

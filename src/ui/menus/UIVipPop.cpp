@@ -42,8 +42,11 @@ class UIVipPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    AddListener<EGameEvent::VIPDataChanged>([this] { Refresh(); });
-    AddListener<EGameEvent::VIPLevelUp>([this] { OnLevelSelected(_selected); });
+    AddListener<EGameEvent::VIPDataChanged>([this] {
+      Refresh();
+      OnLevelSelected(_selected);
+    });
+    AddListener<EGameEvent::DayChange>([this] { OnLevelSelected(_selected); });
     Refresh();
     OnLevelSelected(VIPModule::Instance().CurLevel());
     if (const auto at = static_cast<std::size_t>(_selected); at < _items.size())
