@@ -1,6 +1,7 @@
 #include "config/Activities.h"
 #include "engine/Button.h"
 #include "engine/Clips.h"
+#include "engine/Layout.h"
 #include "engine/ShowRows.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
@@ -91,7 +92,7 @@ class LevelSides final : public Component {
     Start(active, TellTime());
   }
 
-  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks, textGathered)
+  FIELDS_OF(Component, offlineFigure, activities, activityEnterTemp, goGainWorks, textGathered)
 
  private:
   // For how long the patrol has been out.
@@ -122,12 +123,14 @@ class LevelSides final : public Component {
       button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
     }
     goGainWorks->SetActive(LimitGainModule::Instance().CheckInWork());
-    std::vector<const ActivityCfg*> activities;
+    std::vector<const ActivityCfg*> rows;
     for (int id : ActivityManager::GetOpenActivity())
       if (const ActivityCfg* row = ActivityConfig::Get(id);
           row->ShowInCollect && HasTemplate(row->Window) && HasOffer(id))
-        activities.push_back(row);
-    ShowRows(activityEnterTemp, activities);
+        rows.push_back(row);
+    ShowRows(activityEnterTemp, rows);
+    constexpr std::size_t ROOM = 3;  // one below the other; more of them stand side by side
+    activities->columns = rows.size() > ROOM ? 2 : 1;
     offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
   }
 
@@ -160,6 +163,7 @@ class LevelSides final : public Component {
   Bound<Clips> offlineFigure;
   Bound<Object> goGainWorks;
   Bound<Text> textGathered;
+  Bound<Grid> activities;
   Bound<ActivityEnterView> activityEnterTemp;
 };
 EXPORT_CLASS(LevelSides)
