@@ -16,6 +16,7 @@
 class RewardsShowPop;
 class UIDailyGiftPop;
 class UIFirstRechargePop;
+class UIGameClubRewardPop;
 class UIPassportPop;
 class UISaveSoldierPop;
 
@@ -88,6 +89,15 @@ TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   EXPECT_EQ(Says(BUTTON + "/price"), In("Draw_Down"));
   EXPECT_EQ(TapTwice(BUTTON), 60);
+}
+
+TEST_F(OfferWindows, GiveSomethingForAVisit) {
+  const std::string CLUB = "UIGameClubRewardPop/Content/";
+  Open<UIGameClubRewardPop>();
+  EXPECT_EQ(TapTwice(CLUB + "btn_goto"), 0);
+  game.Run(3);
+  EXPECT_EQ(TapTwice(CLUB + "btn_get"), 50);
+  EXPECT_FALSE(Scene::Find(CLUB + "btn_get")->IsActive() || Scene::Find(CLUB + "btn_goto")->IsActive());
 }
 
 // Who closes the window while Teddy walks sees him walk again, and everybody on the road gives once.

@@ -75,6 +75,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UIExchangeBox>,
     Class<class UIFirstRechargePop>,
     Class<class UIFloatTips>,
+    Class<class UIGameClubRewardPop>,
     Class<class UIHelpPop>,
     Class<class UIHeroPop>,
     Class<class UILanguagePop>,
