@@ -3,6 +3,7 @@
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/ActivityManager.h"
 #include "player/OfflineRewardModule.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
@@ -20,9 +21,15 @@ class UIOfflineRewardPop final : public WindowBase {
     AddListener<EGameEvent::OfflineReward>([this] { Refresh(); });
     AddListener<EGameEvent::StaminaChanged>([this] { Refresh(); });
     AddListener<EGameEvent::TimesChange>([this] { Refresh(); });
+    AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
     AddListener<EGameEvent::Update>([this] { timeText->SetText(OfflineRewardModule::Instance().OfflineHour()); });
     maxTipsText->SetText(Util::GetLocalize("Offline_Reward_2", OfflineRewardModule::Instance().GetOfflineMaxHours()));
     Refresh();
+    PlaceBesideGift();
+  }
+  void OnClose() override {
+    WindowBase::OnClose();
+    ActivityManager::CloseDownGift();
   }
   void OnClickGet() {
     if (!OfflineRewardModule::Instance().RewardShowList().empty()) OfflineRewardModule::Instance().GetReward();
@@ -32,11 +39,14 @@ class UIOfflineRewardPop final : public WindowBase {
   }
   void OnClickAd() { OfflineRewardModule::Instance().PatrolForAd(); }
 
-  FIELDS_OF(WindowBase, timeText, maxTipsText, adNumText, staminaCost, getBtn, staminaGetBtn, adGetBtn, noItem,
-            rewardItem)
+  FIELDS_OF(WindowBase, rectRoot, timeText, maxTipsText, adNumText, staminaCost, getBtn, staminaGetBtn, adGetBtn,
+            noItem, rewardItem)
   ACTIONS(&UIOfflineRewardPop::OnClickGet, &UIOfflineRewardPop::OnClickStamina, &UIOfflineRewardPop::OnClickAd)
 
  private:
+  // A small gift may lie below.
+  void PlaceBesideGift() { rectRoot->position.y = ActivityManager::CheckDownGift(-480) ? 70 : 0; }
+
   void Refresh() {
     const auto& rewards = OfflineRewardModule::Instance().RewardShowList();
     noItem->SetActive(rewards.empty());
@@ -56,7 +66,7 @@ class UIOfflineRewardPop final : public WindowBase {
 
   Bound<Text> timeText, maxTipsText, adNumText, staminaCost;
   Bound<Button> getBtn, adGetBtn;
-  Bound<Object> staminaGetBtn, noItem;
+  Bound<Object> rectRoot, staminaGetBtn, noItem;
   Bound<RewardItemView> rewardItem;
 };
 EXPORT_CLASS(UIOfflineRewardPop)
