@@ -105,7 +105,12 @@ const struct {
      }},
     {"ShopWindow", [] { ShowShop(EShopType::Resource); }},
     {"ShopWindow", [] { ShowShop(EShopType::Diamond); }},
-    {"ShopWindow", [] { ShowShop(EShopType::MonthCard); }},
+    {"ShopWindow",  // who paid for quiet before gets the other pass for less
+     [] {
+       const int gain[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
+       ShopModule::Instance().AddGain(gain, once);
+       ShowShop(EShopType::MonthCard);
+     }},
     {"ShopWindow",  // one pass runs and brought today's share, the other waits with it
      [] {
        for (int pass : {5001, 5002})
