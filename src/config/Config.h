@@ -6,7 +6,7 @@
 #include "config/Enums.h"
 #include "engine/Fields.h"
 
-// The 51 tables of the game and how to reach their records:
+// The tables of the game and how to reach their records:
 //
 //   if (const TalentCfg* row = TalentConfig::Get(id)) Apply(*row);
 //   for (const TalentCfg& row : TalentConfig::GetList()) ...

@@ -247,6 +247,7 @@ enum class EAudio {
   MusicMain = 1,
   MusicBattle = 2,
   MusicBuilding = 3,
+  MusicShop = 51,
   ButtonClick = 101,
   Upgrade = 102,
   SettleWin = 103,

@@ -20,3 +20,12 @@ struct AudioCfg {
   FIELDS(key, type, res, volume, volume_gain, channel, interval, stop_last)
 };
 using AudioConfig = ConfigTable<AudioCfg, &AudioCfg::key>;
+
+// What sounds around the levels with that music. Levels without a row have what stands here.
+struct LevelMusicCfg {
+  Id<AudioCfg> Music;
+  Id<AudioCfg> Menu = EAudio::MusicMain, Building = EAudio::MusicBuilding, Battle = EAudio::MusicBattle;
+  Id<AudioCfg> Boss = EAudio::BossComing;
+  FIELDS(Music, Menu, Building, Battle, Boss)
+};
+using LevelMusicConfig = ConfigTable<LevelMusicCfg, &LevelMusicCfg::Music>;

@@ -44,7 +44,7 @@ const std::vector<TableBase*>& ConfigLoader::Tables() {
       &PassportItemConfig::Instance(),  &PropConfig::Instance(),
       &PropPriceConfig::Instance(),     &LimitGainConfig::Instance(),
       &RewardBoxConfig::Instance(),     &RandBuildingConfig::Instance(),
-      &AudioConfig::Instance(),
+      &AudioConfig::Instance(),         &LevelMusicConfig::Instance(),
   };
   return tables;
 }

@@ -103,6 +103,9 @@ template <class T>
 struct Id {
   int value = 0;
   constexpr Id(int v = 0) : value(v) {}
+  template <class E>
+    requires std::is_enum_v<E>
+  constexpr Id(E row) : value(static_cast<int>(row)) {}
   constexpr operator int() const { return value; }
 };
 template <class T>

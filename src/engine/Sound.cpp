@@ -15,17 +15,22 @@ constexpr int GROUPS = 16, VOICES = 40;
 constexpr float CLICK = .005f;                // seconds in which a voice starts or ends, or one would hear a click
 constexpr float LOUDEST = .89f;               // many sounds together are turned down to this instead of being cut
 constexpr float RELEASE = 4.f / Sound::RATE;  // how fast they come back
+constexpr float UNDER = .5f;                  // music under a fanfare ...
+constexpr float YIELD = 5.f / Sound::RATE;    // ... which takes a tenth of a second
 
 struct Voice {
   const SoundSource* source;
   int group;
   bool isOwn = false;  // the clip of its source, not one on top of it
   bool loop = false;
+  bool isTune = false;
   std::shared_ptr<const Recording> clip;
   double at = 0, step = 1;     // in samples of the clip
   float volume = 1, own = 1;   // of the source, and its own
   float loud = 1, change = 0;  // comes and goes: 0 to 1, by so much a sample
   bool IsEnding() const { return change < 0; }
+  bool IsMusic() const { return isTune && isOwn; }
+  bool IsFanfare() const { return isTune && !isOwn; }
 };
 
 struct Mixer {
@@ -33,6 +38,7 @@ struct Mixer {
   std::vector<Voice> voices;
   std::array<float, GROUPS> gains;
   float turned = 1;  // down, where it would be too loud
+  float under = 1;   // the music's share under a fanfare
   bool isHeard = false, isPaused = false;
   SDL_AudioDeviceID device = 0;
   std::map<std::string, std::shared_ptr<const Recording>, std::less<>> sounds;
@@ -45,9 +51,10 @@ Mixer& All() {
   return mixer;
 }
 
-std::shared_ptr<const Recording> FindTune(std::string_view clip) {
+std::shared_ptr<const Recording> FindTune(std::string_view clip, bool isKept) {
   const std::span<const std::byte> ogg = GamePack().Find("music/" + std::string(clip));
   if (ogg.empty()) return {};
+  if (!isKept) return std::make_shared<const Recording>(ogg, Recording::EKind::Tune);
   auto& tunes = All().tunes;
   if (tunes[0].first != clip) std::swap(tunes[0], tunes[1]);
   if (tunes[0].first != clip)
@@ -120,8 +127,14 @@ void Sound::Mix(std::span<float> stereo) {
   Mixer& mixer = All();
   std::scoped_lock lock(mixer.guard);
   std::fill(stereo.begin(), stereo.end(), 0.f);
-  std::erase_if(mixer.voices,
-                [&](Voice& voice) { return !Add(voice, stereo, mixer.gains[static_cast<std::size_t>(voice.group)]); });
+  const bool hasFanfare = std::any_of(mixer.voices.begin(), mixer.voices.end(),
+                                      [](const Voice& voice) { return voice.IsFanfare() && !voice.IsEnding(); });
+  const float way = YIELD * static_cast<float>(stereo.size()) / 2;
+  mixer.under = std::clamp(hasFanfare ? UNDER : 1, mixer.under - way, mixer.under + way);
+  std::erase_if(mixer.voices, [&](Voice& voice) {
+    const float gain = mixer.gains[static_cast<std::size_t>(voice.group)];
+    return !Add(voice, stereo, voice.IsMusic() ? gain * mixer.under : gain);
+  });
   if (mixer.turned == 1 && std::all_of(stereo.begin(), stereo.end(), [](float v) { return std::abs(v) <= LOUDEST; }))
     return;
   for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
@@ -180,7 +193,8 @@ void Sound::SetGain(int group, float decibels) {
 namespace {
 // Nothing without such a clip; says so once.
 bool Load(std::string_view clip, Voice& voice) {
-  voice.clip = FindTune(clip);
+  voice.clip = FindTune(clip, voice.isOwn);
+  voice.isTune = voice.clip != nullptr;
   if (!voice.clip) voice.clip = FindSound(clip);
   if (voice.clip->Length() > 0) return true;
   static std::set<std::string, std::less<>> missed;
@@ -211,7 +225,7 @@ void ForVoices(const SoundSource* source, F work) {
 SoundSource::SoundSource(int group) : _group(group) {}
 SoundSource::~SoundSource() { Stop(); }
 
-void SoundSource::Play(std::string_view clip, bool loop, float fade) {
+void SoundSource::Play(std::string_view clip, bool loop, float fade, long from) {
   ForVoices(this, [fade](Voice& voice) {
     if (voice.isOwn) End(voice, fade);
   });
@@ -220,7 +234,9 @@ void SoundSource::Play(std::string_view clip, bool loop, float fade) {
   if (!_isEnabled || !All().isHeard || clip.empty()) return;
   Voice voice{.source = this, .group = _group, .isOwn = true, .loop = loop, .volume = _volume};
   if (fade > 0) voice.loud = 0, voice.change = 1 / (fade * Sound::RATE);
-  if (Load(clip, voice)) Begin(std::move(voice));
+  if (!Load(clip, voice)) return;
+  voice.at = static_cast<double>(from);
+  Begin(std::move(voice));
 }
 
 void SoundSource::Stop(float fade) {
@@ -233,6 +249,14 @@ bool SoundSource::IsPlaying() const {
   bool isPlaying = false;
   ForVoices(this, [&](const Voice& voice) { isPlaying |= voice.isOwn && !voice.IsEnding(); });
   return isPlaying;
+}
+
+long SoundSource::Place() const {
+  long place = 0;
+  ForVoices(this, [&](const Voice& voice) {
+    if (voice.IsMusic() && !voice.IsEnding()) place = static_cast<long>(voice.at);
+  });
+  return place;
 }
 
 void SoundSource::PlayOnce(std::string_view clip, float volume, float pitch) {

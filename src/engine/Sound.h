@@ -32,13 +32,16 @@ class SoundSource {
   SoundSource(const SoundSource&) = delete;
 
   // The clip plays from its start, if the source is enabled. With `fade` the one before gets quieter for that many
-  // seconds while the new one comes. A clip that does not exist is logged once and silent.
-  void Play(std::string_view clip, bool loop = false, float fade = 0);
+  // seconds while the new one comes. A clip that does not exist is logged once and silent. Music can go on `from` where
+  // Place() said it was.
+  void Play(std::string_view clip, bool loop = false, float fade = 0, long from = 0);
   void Stop(float fade = 0);  // all that it plays; its clip is forgotten
   bool IsPlaying() const;     // its own clip
+  long Place() const;         // pairs of samples since the music's beginning; 0 if it plays none
   const std::string& Clip() const { return _clip; }
 
-  // On top of everything else; a pitch of 2 is an octave higher and half as long.
+  // On top of everything else; a pitch of 2 is an octave higher and half as long. Under music that is played so, the
+  // own music of all sources is 6 dB softer.
   void PlayOnce(std::string_view clip, float volume = 1, float pitch = 1);
 
   void SetVolume(float volume);  // of all that it plays

@@ -7,7 +7,7 @@
 #include "framework/SettingModule.h"
 
 namespace {
-constexpr float CROSS_FADE = .8f;
+constexpr float CROSS_FADE = .8f, BEFORE_FANFARE = .15f;
 // What is heard often would be tiring if it always sounded the same.
 constexpr float PITCH = .05f;
 }  // namespace
@@ -33,13 +33,33 @@ void AudioManager::PlayAudio(int id) {
 }
 
 void AudioManager::PlayMusic(std::string_view name, float vol, float gain) {
-  SoundSource& music = Instance().asMusic;
+  AudioManager& self = Instance();
+  SoundSource& music = self.asMusic;
   if (name.empty() || (music.Clip() == name && music.IsPlaying())) return;
+  self.KeepPlace();
   Sound::SetGain(MusicVolume, gain);
-  music.Play(name, true, CROSS_FADE);
+  const auto place = self.dicMusicPlace.find(name);
+  music.Play(name, true, CROSS_FADE, place == self.dicMusicPlace.end() ? 0 : place->second);
   music.SetVolume(vol);
 }
-void AudioManager::StopMusic() { Instance().asMusic.Stop(CROSS_FADE); }
+void AudioManager::KeepPlace() {
+  if (asMusic.IsPlaying()) dicMusicPlace[asMusic.Clip()] = asMusic.Place();
+}
+void AudioManager::StopMusic() {
+  Instance().KeepPlace();
+  Instance().asMusic.Stop(CROSS_FADE);
+}
+void AudioManager::PlayFanfare(EAudio audio) {
+  Instance().KeepPlace();
+  Instance().asMusic.Stop(BEFORE_FANFARE);
+  PlayAudio(audio);
+}
+
+const LevelMusicCfg& AudioManager::LevelMusic(int music) {
+  static const LevelMusicCfg usual;
+  const LevelMusicCfg* row = LevelMusicConfig::Get(music);
+  return row ? *row : usual;
+}
 
 void AudioManager::PlaySound(std::string_view name, float interval, bool stopLast, int channel, float vol, float gain) {
   if (name.empty() || !SettingModule::Instance().IsOpenSound()) return;

@@ -5,6 +5,8 @@
 #include "engine/Singleton.h"
 #include "engine/Sound.h"
 
+struct LevelMusicCfg;
+
 // Music, five channels of effects, and sounds that go on until somebody stops them. Most callers play a row of
 // content/tables/Audio.csv. Volumes are shares, gains decibels.
 class AudioManager final : public Singleton<AudioManager> {
@@ -15,8 +17,12 @@ class AudioManager final : public Singleton<AudioManager> {
   static void PlayAudio(EAudio audio) { PlayAudio(static_cast<int>(audio)); }
   static void ClickSound() { PlayAudio(EAudio::ButtonClick); }
 
-  static void PlayMusic(std::string_view name, float vol = 1, float gain = 0);  // that it plays already goes on
+  // Each piece goes on where it stopped.
+  static void PlayMusic(std::string_view name, float vol = 1, float gain = 0);
   static void StopMusic();
+  static void PlayFanfare(EAudio audio);  // the music ends before it
+  // What sounds around a level with that music.
+  static const LevelMusicCfg& LevelMusic(int music);
   // Not again within `interval` seconds of game time; stopLast silences the rest of the channel.
   static void PlaySound(std::string_view name, float interval = 0, bool stopLast = false, int channel = 0,
                         float vol = 1, float gain = 0);
@@ -33,9 +39,11 @@ class AudioManager final : public Singleton<AudioManager> {
   enum Group { MusicVolume, SoundVolume0, LoopVolume = SoundVolume0 + SOUNDS };
   template <class F>
   void ForSounds(F work);
+  void KeepPlace();
 
   SoundSource asMusic{MusicVolume};
   std::vector<std::unique_ptr<SoundSource>> asSounds, asLoop;
   std::map<std::string, double, std::less<>> dicIntervalTime;
   Life _life;
+  std::map<std::string, long, std::less<>> dicMusicPlace;
 };

@@ -138,7 +138,7 @@ TEST(Config, TheFirstOfTwoEqualKeysCounts) {
 TEST(Config, KnowsEveryTable) {
   std::set<std::string> assets;
   for (const TableBase* table : ConfigLoader::Tables()) assets.insert(table->Asset());
-  EXPECT_EQ(assets.size(), 51u);
+  EXPECT_EQ(assets.size(), 52u);
   EXPECT_TRUE(assets.contains("cfg_toweruplevel"));
   EXPECT_EQ(ConfigLoader::Tables()[0]->Asset(), "cfg_iap");
 }

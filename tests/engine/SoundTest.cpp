@@ -105,6 +105,23 @@ TEST_F(SoundTest, ASourceSwitchedOnBeginsAnew) {
   EXPECT_EQ(Hear(1), start);
 }
 
+TEST_F(SoundTest, MusicIsSofterUnderAFanfare) {
+  source.Play("meadow", true);
+  Hear(3);
+  const long place = source.Place();
+  const std::vector<float> usual = Hear(2);
+  source.Play("meadow", true, 0, place);
+  SoundSource other(2);
+  other.PlayOnce("boss", 0);
+  Hear(1);
+  const std::vector<float> under = Hear(1);
+  EXPECT_NEAR(Loudness(under) / Loudness({usual.begin() + 2 * Sound::RATE, usual.end()}), .5f, .001f);
+  Hear(10);
+  other.PlayOnce("click", 0);
+  source.Play("meadow", true, 0, place);
+  EXPECT_NEAR(Loudness(2) / Loudness(usual), 1, .001f) << "not under a plain sound";
+}
+
 TEST_F(SoundTest, ManyTogetherAreNotCut) {
   for (int i = 0; i < 200; ++i) source.PlayOnce("blast_big");
   float most = 0;

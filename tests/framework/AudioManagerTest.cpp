@@ -6,6 +6,7 @@
 #include "framework/SettingModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
 
 namespace {
 class AudioManagerTest : public testing::Test {
@@ -50,6 +51,42 @@ TEST_F(AudioManagerTest, MusicGoesOnUntilThereIsOther) {
   AudioManager::StopMusic();
   Quiet();
   EXPECT_EQ(Hear(), 0);
+}
+
+TEST_F(AudioManagerTest, EachPieceGoesOnWhereItStopped) {
+  const auto listen = [](float seconds) {
+    std::vector<float> heard(static_cast<std::size_t>(seconds * Sound::RATE) * 2);
+    Sound::Mix(heard);
+    return heard;
+  };
+  AudioManager::PlayMusic("tidepool");
+  listen(4);
+  const std::vector<float> uncut = listen(2);
+  listen(3);
+  AudioManager::StopMusic();
+  listen(1);
+
+  game.Restart();  // everything from its beginning again
+  const KeepTables<AudioConfig, LevelMusicConfig> keep;
+  AudioConfig::Instance().Load();
+  LevelMusicConfig::Instance().Load();
+  AudioManager::PlayMusic("tidepool");
+  listen(4);
+  AudioManager::PlayAudio(AudioManager::LevelMusic(22).Battle);
+  listen(3);
+  AudioManager::PlayAudio(22);
+  listen(1);  // one fades into the other
+  const std::vector<float> goesOn = listen(1);
+  float most = 0;
+  for (std::size_t i = 0; i < goesOn.size(); ++i)
+    most = std::max(most, std::abs(goesOn[i] - .6f * uncut[i + 2 * Sound::RATE]));
+  EXPECT_LT(most, .001f);
+
+  AudioManager::PlayFanfare(EAudio::SettleWin);
+  listen(.2f);
+  EXPECT_GT(Hear(), 0);
+  listen(20);
+  EXPECT_EQ(Hear(), 0) << "the music went before it and stays away";
 }
 
 TEST_F(AudioManagerTest, ASoundWaitsForItsInterval) {

@@ -59,9 +59,9 @@ void Packer::Report(const Place& place, std::string reason) {
   _problems.push_back({place, std::move(reason)});
 }
 
-void Packer::Define(std::string_view kind, std::string_view name) {
+bool Packer::Define(std::string_view kind, std::string_view name) {
   std::scoped_lock lock(_guard);
-  _defined[std::string(kind)].emplace(name);
+  return _defined[std::string(kind)].emplace(name).second;
 }
 
 void Packer::Refer(std::string_view kind, std::string_view name, const Place& place) {

@@ -39,7 +39,8 @@ class Packer {
 
   // Names that one content file gives and another uses, whichever step comes first. The kind is what a field's type
   // refers to: "Picture", "Text", "Template", "Sound", "PropCfg". A name that nobody defined is a problem.
-  void Define(std::string_view kind, std::string_view name);
+  // Define answers false if somebody did before.
+  bool Define(std::string_view kind, std::string_view name);
   void Refer(std::string_view kind, std::string_view name, const Place& place);
   // A name that somebody will define later and that may be used until then.
   void Await(std::string_view kind, std::string_view name, const Place& place);

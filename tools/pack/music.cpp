@@ -92,7 +92,7 @@ void PackMusic(Packer& packer) {
   const std::vector<std::string> files = packer.Files("music", ".abc");
   packer.Each(files.size(), [&](std::size_t i) {
     const std::string name = std::filesystem::path(files[i]).stem().string(), score = packer.Read(files[i]);
-    packer.Define("Sound", name);
+    if (!packer.Define("Sound", name)) return packer.Report({files[i]}, "a sound is called so as well");
     if (Length(score) <= 0)
       return packer.Report({files[i]}, "needs its measure (M:4/4), its speed (Q:1/4=100) and bars");
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("hearthwall_{}_{}", getpid(), name);

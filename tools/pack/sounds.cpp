@@ -80,10 +80,8 @@ void PackSounds(Packer& packer) {
     for (pugi::xml_node node : xml.Root().children())
       if (node.type() == pugi::node_element) ReadSound(packer, xml, node, all);
   }
-  std::set<std::string_view> names;
   for (const Wanted& wanted : all) {
-    packer.Define("Sound", wanted.name);
-    if (!names.insert(wanted.name).second) packer.Report({"sounds"}, fmt::format("{} is there twice", wanted.name));
+    if (!packer.Define("Sound", wanted.name)) packer.Report({"sounds"}, fmt::format("{} is there twice", wanted.name));
   }
   packer.Each(all.size(), [&](std::size_t i) {
     const Wanted& wanted = all[i];

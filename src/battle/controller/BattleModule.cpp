@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "engine/Pack.h"
 #include "engine/Time.h"
+#include "framework/AudioManager.h"
 
 namespace {
 float Clock() { return static_cast<float>(GameTime::UnscaledNow()); }
@@ -15,11 +16,16 @@ float Clock() { return static_cast<float>(GameTime::UnscaledNow()); }
 // A level of either kind by one number.
 int StorageKey(EBattleType type, int level) { return static_cast<int>(type) * 1000000 + level; }
 
-std::optional<BattleMapData> LoadLayout(EBattleType type, int level) {
-  const LevelCfg* row = type == EBattleType::Main ? LevelConfig::Get(level) : nullptr;
-  const DragonLevelCfg* dragon = type == EBattleType::Dragon ? DragonLevelConfig::Get(level) : nullptr;
-  std::string map = row ? row->Map : dragon ? dragon->Map : "";
-  return FromJson<BattleMapData>(GamePack().FindText("layout/" + map));
+// What levels of both kinds have.
+struct Stage {
+  std::string map;
+  int music = 0;
+};
+Stage StageOf(EBattleType type, int level) {
+  if (const LevelCfg* row = type == EBattleType::Main ? LevelConfig::Get(level) : nullptr)
+    return {row->Map, row->Music};
+  const DragonLevelCfg* row = type == EBattleType::Dragon ? DragonLevelConfig::Get(level) : nullptr;
+  return row ? Stage{row->Map, row->Music} : Stage{};
 }
 }  // namespace
 
@@ -48,7 +54,8 @@ bool BattleModule::CreateBattleData(EBattleType type, int level, int lockBonus) 
   _lockTowerMaxNum = ConstValue::DefaultLockTowerMaxNum + lockBonus;
   bool goesOn = _battleData && _battleData->Type == type && _battleData->Level == level;
   if (!goesOn) {
-    std::optional<BattleMapData> layout = LoadLayout(type, level);
+    std::optional<BattleMapData> layout =
+        FromJson<BattleMapData>(GamePack().FindText("layout/" + StageOf(type, level).map));
     _battleData.reset();
     if (layout) {
       _battleData.emplace(
@@ -94,6 +101,10 @@ void BattleModule::SaveBuilding() {
   if (!_battleData) return;
   _world->SaveBoard(*_battleData);
   SaveCache();
+}
+
+const LevelMusicCfg& BattleModule::Music() const {
+  return AudioManager::LevelMusic(_battleData ? StageOf(_battleData->Type, _battleData->Level).music : 0);
 }
 
 // ---- what the run earns

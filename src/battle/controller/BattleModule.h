@@ -5,6 +5,8 @@
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
 
+struct LevelMusicCfg;
+
 // The saved run: what a level in progress has earned, offers and remembers. It lives from the start of a battle until
 // the player leaves it, and survives a kill at any moment.
 //
@@ -27,6 +29,7 @@ class BattleModule final : public DataBase<BattleModule> {
   // Notes what stands on the board, on the standby bar and in the storage slot. Until then a resumed run has all three
   // as they were noted last.
   void SaveBuilding();
+  const LevelMusicCfg& Music() const;  // what sounds around its level
 
   // ---- what the run earns
   void AddExp(float add);

@@ -2,6 +2,7 @@
 
 #include "battle/controller/BattleActors.h"
 #include "battle/controller/BattleData.h"
+#include "battle/controller/BattleModule.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -9,6 +10,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
 #include "config/Props.h"
+#include "config/Texts.h"
 #include "engine/Clips.h"
 #include "engine/Fetch.h"
 #include "engine/Random.h"
@@ -140,7 +142,7 @@ Task<> HUDView::Announcement(const MonsterCfg* row) {
   comesTrick->SetText(info ? Util::GetLocalize(info->Desc) : "");
   comes->object->SetActive(true);
   comes->Play("animation");
-  AudioManager::PlayAudio(isBoss ? EAudio::BossComing : EAudio::BuffAppear);
+  AudioManager::PlayAudio(isBoss ? BattleModule::Instance().Music().Boss : EAudio::BuffAppear);
   co_await UnscaledSeconds(comes->Length("animation"));
   comes->object->SetActive(false);
 }

@@ -8,6 +8,7 @@
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
+#include "config/Texts.h"
 #include "engine/ProgressBar.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
@@ -111,10 +112,10 @@ class UIBattleWindow final : public WindowBase {
     panelSkillView->Hide();
     if (state == EBattleState::Building) {
       panelBuildingView->Show();
-      AudioManager::PlayAudio(EAudio::MusicBuilding);
+      AudioManager::PlayAudio(BattleModule::Instance().Music().Building);
     } else if (state == EBattleState::Battle && IsMain()) {
       panelSkillView->Show(true);
-      AudioManager::PlayAudio(EAudio::MusicBattle);
+      AudioManager::PlayAudio(BattleModule::Instance().Music().Battle);
     } else if (!IsMain() && state != EBattleState::None && state != EBattleState::Start) {
       panelBuildingView->Show();
       panelSkillView->Show(false);

@@ -79,7 +79,7 @@ class UISettlePop final : public WindowBase {
     }
     btnDouble->SetInteractable(!BattleModule::Instance().SettleReward().empty());
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
-    AudioManager::PlayAudio(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
+    AudioManager::PlayFanfare(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
     tabReward->SetOn(true);
     textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
     ShowDamage();

@@ -1,3 +1,5 @@
+#include "config/Levels.h"
+#include "config/Texts.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "engine/Toggle.h"
@@ -6,6 +8,7 @@
 #include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModule.h"
 #include "player/UnlockManager.h"
 #include "ui/menus/MainTab.h"
 #include "ui/menus/RedTipsView.h"
@@ -40,7 +43,6 @@ class UIMainWindow final : public WindowBase {
 
   void OnOpen() override {
     WindowBase::OnOpen();
-    AudioManager::PlayAudio(EAudio::MusicMain);
     SdkManager::Instance().OnMainWindowShow();
     AddListener<EGameEvent::MainTab>([this](EMainTab tab, int detail) { OnSelectTabs(tab, detail); });
     AddListener<EGameEvent::FunctionUnlock>([this] { SetTabState(); });
@@ -77,7 +79,15 @@ class UIMainWindow final : public WindowBase {
     resourceBar->ShowFor(tab);
   }
   static void Open(EMainTab tab, WindowArgs args) {
+    PlayMusic(tab);
     UIManager::OpenWindowWithOrder(Of(tab).window, EWindowLayer::Base, UIManager::TOP, std::move(args));
+  }
+
+  // The shop has its own, everything else that of the newest chapter.
+  static void PlayMusic(EMainTab tab) {
+    if (tab == EMainTab::Shop) return AudioManager::PlayAudio(EAudio::MusicShop);
+    const LevelCfg* level = LevelConfig::Get(LevelModule::Instance().CurrLevel());
+    AudioManager::PlayAudio(AudioManager::LevelMusic(level ? level->Music.value : 0).Menu);
   }
 
   void SetTabState() {
