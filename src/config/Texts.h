@@ -25,7 +25,7 @@ using AudioConfig = ConfigTable<AudioCfg, &AudioCfg::key>;
 struct LevelMusicCfg {
   Id<AudioCfg> Music;
   Id<AudioCfg> Menu = EAudio::MusicMain, Building = EAudio::MusicBuilding, Battle = EAudio::MusicBattle;
-  Id<AudioCfg> Boss = EAudio::BossComing;
-  FIELDS(Music, Menu, Building, Battle, Boss)
+  Id<AudioCfg> Boss = EAudio::BossComing, Win = EAudio::SettleWin;
+  FIELDS(Music, Menu, Building, Battle, Boss, Win)
 };
 using LevelMusicConfig = ConfigTable<LevelMusicCfg, &LevelMusicCfg::Music>;

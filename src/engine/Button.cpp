@@ -21,6 +21,9 @@ void Button::OnCreated() {
   ClickAnim::AddTo(*object);
   if (!interactable) object->grey = 1;
 }
+void Button::OnEnabled() {
+  if (firstRest > 0) _restsUntil = GameTime::UnscaledNow() + firstRest;
+}
 void Button::SetInteractable(bool on) {
   if (interactable == on) return;
   interactable = on;

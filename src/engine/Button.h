@@ -16,12 +16,14 @@ class Button final : public Component {
   SoundName sound = "click";
   bool interactable = true;  // change it with SetInteractable
   float rest = 0;            // seconds after a click in which it takes no other
-  FIELDS_OF(Component, click, sound, interactable, rest)
+  float firstRest = 0;       // the same after it was shown
+  FIELDS_OF(Component, click, sound, interactable, rest, firstRest)
 
   void SetInteractable(bool on);
   void Click();  // as if it were touched
 
   void OnCreated() override;
+  void OnEnabled() override;
   void OnPointerClick(const PointerEvent& event) override;
   bool Catches(glm::vec2 point) const override { return object->Covers(point); }
 

@@ -110,6 +110,15 @@ void Clips::Then(std::string_view clip, bool isLoop, float delay, int track) {
   _next.push_back({track, std::string(clip), isLoop, delay});
 }
 void Clips::Restart() { Play(std::string(Current()), IsLooping(), false); }
+void Clips::Finish() {
+  Track& track = _tracks[0];
+  if (track.isOver) return;
+  track.next.clear();
+  track.loop = false;
+  track.time = track.clip->length;
+  Step(track, 0);
+  ShowPose();
+}
 void Clips::Stop(int track) { Play("", false, false, track); }
 void Clips::Stop() {
   Stop(0), Stop(1);

@@ -71,6 +71,7 @@ class Clips final : public Component {
   // The next one: that many seconds after the one before it began, or if 0 when that one is over.
   void Then(std::string_view clip, bool isLoop = false, float delay = 0, int track = 0);
   void Restart();        // what plays on track 0
+  void Finish();         // jumps to its end
   void Stop(int track);  // at once
   void Stop();           // all: the parts lie as they are drawn
 

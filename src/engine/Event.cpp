@@ -39,21 +39,31 @@ void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {
   if (found == _impl->chains.end()) return;
   Chain& chain = found->second;
   ++chain.running;
-  try {
-    for (std::size_t i = 0, n = chain.entries.size(); i < n; ++i) {
-      Entry& entry = chain.entries[i];
-      if (!entry.owner.Alive()) {
-        chain.hasEnded = true;
-        continue;
-      }
-      if (entry.once) {
-        entry.owner = {};
-        chain.hasEnded = true;
-      }
-      entry.call(args);
+  const std::size_t count = chain.entries.size();
+  bool hasOnce = false;
+  const auto guarded = [name](const auto& work) {
+    try {
+      work();
+    } catch (const std::exception& error) {
+      Log::Error("{0}  {1}", name(), error.what());
     }
-  } catch (const std::exception& error) {
-    Log::Error("{0}  {1}", name(), error.what());
+  };
+  guarded([&] {
+    for (std::size_t i = 0; i < count; ++i) {
+      Entry& entry = chain.entries[i];
+      hasOnce |= entry.once;
+      if (!entry.owner.Alive())
+        chain.hasEnded = true;
+      else if (!entry.once)
+        entry.call(args);
+    }
+  });
+  for (std::size_t i = 0; hasOnce && i < count; ++i) {
+    Entry& entry = chain.entries[i];
+    if (!entry.once || !entry.owner.Alive()) continue;
+    entry.owner = {};
+    chain.hasEnded = true;
+    guarded([&] { entry.call(args); });
   }
   if (--chain.running == 0 && chain.hasEnded) {
     std::erase_if(chain.entries, [](const Entry& e) { return !e.owner.Alive(); });
@@ -61,8 +71,11 @@ void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {
   }
 }
 
+void HandlerTable::Remove(int id) {
+  if (const auto found = _impl->chains.find(id); found != _impl->chains.end())
+    for (Entry& entry : found->second.entries) entry.owner = {};
+}
 void HandlerTable::Clear() {
-  for (auto& [id, chain] : _impl->chains)
-    for (Entry& entry : chain.entries) entry.owner = {};
+  for (auto& [id, chain] : _impl->chains) Remove(id);
 }
 }  // namespace detail

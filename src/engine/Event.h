@@ -41,6 +41,7 @@ class HandlerTable {
   using Call = std::function<void(void* args)>;
   void Add(int id, const Life& owner, Call call, bool once);
   void Run(int id, void* args, std::string_view (*name)());
+  void Remove(int id);
   void Clear();
 
  private:
@@ -61,7 +62,8 @@ HandlerTable::Call Unpack(F handler) {
 }  // namespace detail
 
 // Handlers run at once, in the order they were added. One added during a dispatch waits for the next, one whose
-// life ended is skipped. A handler that throws is logged and ends that dispatch.
+// life ended is skipped. A handler that throws is logged and ends that dispatch; those that run only once come after
+// the others and do so at any rate.
 template <class Id>
 class EventBus {
  public:
@@ -77,6 +79,10 @@ class EventBus {
     Table().Run(static_cast<int>(id), &args, detail::EventName<id>);
   }
 
+  template <Id id>
+  static void RemoveEvent() {  // whoever hears it; one handler goes with its owner's life
+    Table().Remove(static_cast<int>(id));
+  }
   static void Clear() { Table().Clear(); }
 
  private:

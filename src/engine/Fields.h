@@ -13,6 +13,7 @@
 
 #include "engine/Colour.h"
 #include "engine/OrderedMap.h"
+#include "engine/Rect.h"
 
 // One FIELDS(...) line per type lists its members. Tables, packing, JSON, saves, templates, cloning and the debug
 // panel walk that list with ordinary code:
@@ -243,6 +244,19 @@ template <>
 struct TypeOf<glm::vec2> : detail::Plain<glm::vec2, Type::Vec2> {};
 template <>
 struct TypeOf<Colour> : detail::Plain<Colour, Type::Colour> {};
+template <>
+struct TypeOf<Rect> {
+  static const std::vector<std::string_view>& Names() {
+    static const std::vector<std::string_view> names{"min", "max"};
+    return names;
+  }
+  static void Fields(void* record, std::vector<FieldRef>& out) {
+    Rect& rect = *static_cast<Rect*>(record);
+    out.push_back({&TypeOf<glm::vec2>::type, &rect.min});
+    out.push_back({&TypeOf<glm::vec2>::type, &rect.max});
+  }
+  static constexpr Type type{.kind = Type::Record, .names = Names, .fields = Fields};
+};
 template <detail::Literal What, detail::Literal Folder>
 struct TypeOf<Named<What, Folder>> {
   static constexpr Type Make() {

@@ -229,7 +229,8 @@ class Object final {
   float WorldRotation() const { return World().Degrees(); }
   glm::vec2 ToWorld(glm::vec2 local) const { return World() * local; }
   glm::vec2 ToLocal(glm::vec2 world) const { return World().Back(world); }
-  bool Covers(glm::vec2 local) const;  // in its rectangle
+  glm::vec2 Middle() const { return ToWorld((glm::vec2{.5f, .5f} - pivot) * Size()); }  // of its rectangle
+  bool Covers(glm::vec2 local) const;                                                   // in its rectangle
   bool Contains(glm::vec2 world) const { return Covers(ToLocal(world)); }
 
  private:

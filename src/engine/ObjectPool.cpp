@@ -3,11 +3,16 @@
 #include <map>
 
 #include "engine/Template.h"
+#include "engine/Time.h"
 
 namespace {
+struct Parked {
+  Ref<Object> object;
+  double since = 0;
+};
 struct Pool {
   Ref<Object> root;  // parked objects lie below it
-  std::map<std::string, std::vector<Ref<Object>>, std::less<>> parked;
+  std::map<std::string, std::vector<Parked>, std::less<>> parked;
 };
 Pool& All() {
   static auto& pool = *new Pool;
@@ -27,7 +32,7 @@ Object* ObjectPool::Get(std::string_view name, Object* parent, float scale, bool
   Object* object = nullptr;
   if (const auto found = All().parked.find(name); found != All().parked.end())
     while (!object && !found->second.empty()) {
-      object = found->second.back().Get();  // absent if the scene was cleared
+      object = found->second.back().object.Get();  // absent if the scene was cleared
       found->second.pop_back();
     }
   if (object) {
@@ -48,12 +53,18 @@ void ObjectPool::Release(Object* object) {
   object->SetActive(false);
   object->SetParent(Root());
   const auto found = All().parked.find(object->Name());
-  (found == All().parked.end() ? All().parked[object->Name()] : found->second).push_back(object);
+  (found == All().parked.end() ? All().parked[object->Name()] : found->second).push_back({object, GameTime::Now()});
 }
 
+void ObjectPool::ClearIdle(double since) {
+  for (auto& [name, objects] : All().parked)
+    std::erase_if(objects, [since](const Parked& parked) {  // the oldest lie at the bottom
+      const bool isOver = parked.since < since;
+      if (isOver && parked.object) parked.object->Destroy();
+      return isOver;
+    });
+}
 void ObjectPool::ClearAll() {
-  for (const auto& [name, objects] : All().parked)
-    for (const Ref<Object>& object : objects)
-      if (object) object->Destroy();
+  ClearIdle(INFINITY);
   All().parked.clear();
 }

@@ -14,6 +14,7 @@ class ObjectPool {
   template <class T>
   static T* Get(std::string_view name, Object* parent, float scale = 1, bool startActive = true);
   static void Release(Object* object);  // ends all that refers to it or runs on it
+  static void ClearIdle(double since);  // those that nobody has used since that game time
   static void ClearAll();
 };
 

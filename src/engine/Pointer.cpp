@@ -214,7 +214,7 @@ std::optional<glm::vec2> Pointer::PlaceOf(const Object& object) {
   const Camera* camera = object.IsActive() ? Camera::Of(object) : nullptr;
   if (!camera) return {};
   if (const Collider* collider = object.Get<Collider>()) return camera->ToScreen(collider->World().at);
-  return camera->ToScreen(object.ToWorld((glm::vec2{.5f, .5f} - object.pivot) * object.Size()));
+  return camera->ToScreen(object.Middle());
 }
 
 bool Pointer::Tap(const Object& object) {

@@ -31,7 +31,7 @@ class Text : public Renderer {
 };
 
 // A text of the board: its middle lies on the object's place, and a hundred units of its size are one of the board.
-class WorldText final : public Text {
+class WorldText : public Text {
  public:
   void Draw(DrawContext& context) override;
 };

@@ -443,6 +443,11 @@ bool Tween::IsPlaying() const {
   return state && state->playing && state->IsAlive();
 }
 
+bool Tween::IsEndless() const {
+  const State* state = Find();
+  return state && state->loops < 0;
+}
+
 void Tween::Stop(bool complete) {
   State* state = Find();
   if (!state || !state->playing) return;

@@ -109,6 +109,7 @@ class Tween {
 
   // ---- later
   bool IsPlaying() const;
+  bool IsEndless() const;
   void Stop(bool complete = false);  // complete: jumps to the end first; an endless one just ends
   // All of an object. A new tween never ends an old one by itself.
   static void Stop(const Object* target, bool complete = false);

@@ -32,6 +32,12 @@ void AudioManager::PlayAudio(int id) {
     PlayMusic(row->res, volume, gain);
 }
 
+void AudioManager::PlayControl(std::string_view clip) {
+  for (const AudioCfg& row : AudioConfig::GetList())
+    if (row.res == clip) return PlayAudio(row.key);
+  PlaySound(clip);
+}
+
 void AudioManager::PlayMusic(std::string_view name, float vol, float gain) {
   AudioManager& self = Instance();
   SoundSource& music = self.asMusic;
@@ -49,10 +55,10 @@ void AudioManager::StopMusic() {
   Instance().KeepPlace();
   Instance().asMusic.Stop(CROSS_FADE);
 }
-void AudioManager::PlayFanfare(EAudio audio) {
+void AudioManager::PlayFanfare(int id) {
   Instance().KeepPlace();
   Instance().asMusic.Stop(BEFORE_FANFARE);
-  PlayAudio(audio);
+  PlayAudio(id);
 }
 
 const LevelMusicCfg& AudioManager::LevelMusic(int music) {

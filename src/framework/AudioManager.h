@@ -15,12 +15,14 @@ class AudioManager final : public Singleton<AudioManager> {
 
   static void PlayAudio(int id);
   static void PlayAudio(EAudio audio) { PlayAudio(static_cast<int>(audio)); }
+  static void PlayControl(std::string_view clip);  // as its row says, if it has one
   static void ClickSound() { PlayAudio(EAudio::ButtonClick); }
 
   // Each piece goes on where it stopped.
   static void PlayMusic(std::string_view name, float vol = 1, float gain = 0);
   static void StopMusic();
-  static void PlayFanfare(EAudio audio);  // the music ends before it
+  static void PlayFanfare(int id);  // the music ends before it
+  static void PlayFanfare(EAudio audio) { PlayFanfare(static_cast<int>(audio)); }
   // What sounds around a level with that music.
   static const LevelMusicCfg& LevelMusic(int music);
   // Not again within `interval` seconds of game time; stopLast silences the rest of the channel.

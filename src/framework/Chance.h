@@ -36,4 +36,14 @@ template <class T>
 const T& RandomInList(const std::vector<T>& list) {
   return list[static_cast<std::size_t>(Random::Rules().Int(0, static_cast<int>(list.size())))];
 }
+// The same, but an empty value if there is none.
+template <class T>
+T RandomInArray(const std::vector<T>& array) {
+  return array.empty() ? T{} : RandomInList(array);
+}
+
+// Whether a draw from above `min` up to `max` is at most `rate`.
+bool TriggerRandom(int rate, int min, int max);
+// A sum in at most so many parts, none of them empty.
+std::vector<int> GetRandomSumByNum(int sum, int count);
 }  // namespace Util

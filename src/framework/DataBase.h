@@ -59,6 +59,8 @@ class DataBase : public IDataBase, public Listeners {
     if (_instance == this) _instance = nullptr;
   }
 
+  virtual void Dispose() { RemoveAllListener(); }
+
   Life life;
 
  private:

@@ -4,22 +4,28 @@
 #include "engine/Line.h"
 #include "engine/ObjectPool.h"
 #include "engine/Particles.h"
+#include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/FloatNumber.h"
 #include "framework/Geometry.h"
+#include "framework/ObjectUtil.h"
 #include "framework/UIManager.h"
 
 namespace {
 double Now(bool unscaled) { return unscaled ? GameTime::UnscaledNow() : GameTime::Now(); }
 
-void SetUnscaled(const Object& effect) {
-  for (const auto& component : effect.Components()) {
-    if (auto* clips = dynamic_cast<Clips*>(component.get())) clips->unscaled = true;
-    if (auto* particles = dynamic_cast<Particles*>(component.get())) particles->unscaled = true;
-    if (auto* trail = dynamic_cast<Trail*>(component.get())) trail->unscaled = true;
-  }
-  for (const Object* child : effect.Children()) SetUnscaled(*child);
+// In a pause as well, or as drawn.
+template <class... T>
+void SetUnscaled(const Object& effect, const Object& drawn, bool always) {
+  const auto set = [&]<class C>(C*) {
+    std::vector<C*> own, sample;
+    effect.CollectBelow(own);
+    drawn.CollectBelow(sample);
+    for (std::size_t i = 0; i < own.size(); ++i)
+      own[i]->unscaled = always || (i < sample.size() && sample[i]->unscaled);
+  };
+  (set(static_cast<T*>(nullptr)), ...);
 }
 
 // From the start at another place. Sparks that fly already stay where they are: blows follow each other quickly.
@@ -39,10 +45,13 @@ void Restart(const Object& effect, const Affine& was, const Affine& is) {
 void EffectManager::OnLateFrame() {
   for (std::size_t i = _listUse.size(); i-- > 0;) {
     const EffectUseItem item = _listUse[i];
-    if (item.effect && Now(item.unscaleTime) <= item.endTime) continue;
+    if (item.effect && (item.dontDestroy || Now(item.unscaleTime) <= item.endTime)) continue;
     _listUse.erase(_listUse.begin() + static_cast<std::ptrdiff_t>(i));
     FreeEffect(item.effect.Get());
   }
+  if (GameTime::Now() < _nextSweep) return;
+  _nextSweep = GameTime::Now() + SWEEP;
+  ObjectPool::ClearIdle(GameTime::Now() - IDLE_TIME);
 }
 
 Object* EffectManager::GetEffect(std::string_view name, Object* root) {
@@ -78,10 +87,12 @@ Object* EffectManager::Play(std::string_view name, Object* root, const EffectPla
   effect->scale = {play.scale, play.scale};
   effect->rotation = play.rotation;
   place(effect);
-  if (play.unscaleTime) SetUnscaled(*effect);
+  if (_unscaled.erase(effect) || play.unscaleTime)
+    SetUnscaled<Clips, Particles, Trail>(*effect, drawn, play.unscaleTime);
+  if (play.unscaleTime) _unscaled.insert(effect);
   if (isAgain) Restart(*effect, was, effect->World());
   effect->SetActive(true);
-  _listUse.push_back({effect, now, now + play.duration, play.unscaleTime});
+  _listUse.push_back({effect, now, now + play.duration, play.unscaleTime, play.dontDestroy});
   return effect;
 }
 
@@ -103,20 +114,80 @@ Object* EffectManager::PlayEffect(std::string_view name, EWindowLayer layer, glm
   });
 }
 
+Object* EffectManager::PlayLayerEffect(std::string_view name, glm::vec2 pos, float duration, EWindowLayer layer,
+                                       bool unscaleTime) {
+  const glm::vec2 place = UIManager::Layer(layer)->ToWorld(pos);
+  return PlayEffect(name, layer, place, {.duration = duration, .unscaleTime = unscaleTime});
+}
+
+// ---- moving parts
+
+Object* EffectManager::PlaySkeleton(std::string_view name, std::string_view anim, Object* root, glm::vec2 localPos,
+                                    const EffectPlay& play, bool isFlip, bool loop) {
+  Object* effect = nullptr;
+  if (play.isRepeat) {
+    auto& all = Instance()._listUse;
+    const auto found = std::find_if(all.rbegin(), all.rend(), [name](const EffectUseItem& item) {
+      return item.effect && item.effect->Name() == name;
+    });
+    if (found == all.rend()) return nullptr;
+    effect = found->effect.Get();
+    found->endTime = Now(found->unscaleTime) + play.duration;
+    effect->SetParent(root);
+    effect->position = localPos;
+  } else {
+    effect = PlayEffect(name, root, localPos, play);
+  }
+  SetSkeleton(effect, anim, isFlip, play.unscaleTime, loop);
+  return effect;
+}
+Object* EffectManager::PlaySkeleton(std::string_view name, std::string_view anim, glm::vec2 pos, float duration,
+                                    EWindowLayer layer) {
+  Object* effect = PlayEffect(name, layer, pos, {.duration = duration, .unscaleTime = true});
+  SetSkeleton(effect, anim, false, true, false);
+  return effect;
+}
+
+void EffectManager::SetSkeleton(Object* obj, std::string_view anim, bool isFlip, bool unscaleTime, bool isLoop) {
+  Clips* clips = obj ? obj->GetBelow<Clips>() : nullptr;
+  if (!clips) return;
+  clips->unscaled = unscaleTime;
+  clips->object->scale = {isFlip ? -1 : 1, 1};
+  if (clips->Has(anim)) clips->Play(anim, isLoop, false);
+}
+void EffectManager::RestartParticle(Object* obj, bool unscaleTime) { Util::RestartParticle(obj, unscaleTime); }
+void EffectManager::RestartSkeleton(Object* obj, bool unscaleTime) {
+  for (Clips* clips : Util::GetAllComponents<Clips>(obj)) {
+    clips->unscaled = unscaleTime;
+    clips->Restart();
+  }
+}
+
 // ---- flights
 
 namespace {
 // The flight ends it, unless it stays; the clock only sees to it that none is forgotten.
 EffectPlay Until(const EffectFlight& flight) {
   constexpr float LATE = .1f;
-  return {.duration = flight.delay + flight.duration + std::max(flight.stay, LATE), .unscaleTime = flight.unscaleTime};
+  return {.duration = flight.delay + flight.duration + std::max(flight.stay, LATE),
+          .unscaleTime = flight.unscaleTime,
+          .order = flight.order};
+}
+
+Tween WayOf(Object* effect, glm::vec2 to, const EffectFlight& flight) {
+  const glm::vec2 from = effect->WorldPosition(), way = to - from;
+  if (flight.isAside) {
+    const float side = Random::Looks().Float(-.2f, .2f);
+    const glm::vec2 control = (from + to) * .5f + .3f * way + side * glm::vec2{way.y, -way.x};
+    return Tween::Bezier(effect, control, control, to);
+  }
+  return flight.isRand ? Tween::Path(effect, Util::GenerateRandomPath(from, to)) : Tween::MoveWorld(effect, to);
 }
 }  // namespace
 
 Object* EffectManager::Fly(Object* effect, glm::vec2 to, const EffectFlight& flight) {
   if (!effect) return nullptr;
-  Tween way = flight.isRand ? Tween::Path(effect, Util::GenerateRandomPath(effect->WorldPosition(), to))
-                            : Tween::MoveWorld(effect, to);
+  Tween way = WayOf(effect, to, flight);
   way.For(flight.duration).After(flight.delay).Ease(flight.ease);
   if (flight.unscaleTime) way.Unscaled();
   way.OnDone([effect, isOver = flight.stay <= 0, counter = flight.counter] {
@@ -146,7 +217,11 @@ Object* EffectManager::PlayFloatNumber(std::string_view num, std::string_view ic
 }
 
 void EffectManager::ClearUsing() {
-  for (const EffectUseItem& item : std::exchange(Instance()._listUse, {})) FreeEffect(item.effect.Get());
+  auto& all = Instance()._listUse;
+  const auto kept = std::stable_partition(all.begin(), all.end(), [](const EffectUseItem& i) { return i.dontDestroy; });
+  const std::vector<EffectUseItem> over(kept, all.end());
+  all.erase(kept, all.end());
+  for (const EffectUseItem& item : over) FreeEffect(item.effect.Get());
 }
 
 EXPORT_CLASS(EffectManager)

@@ -7,8 +7,17 @@
 namespace Util {
 // A curve that leaves p0 towards p1 and arrives at p2 from there; t goes from 0 to 1.
 glm::vec2 BezierPoint(float t, glm::vec2 p0, glm::vec2 p1, glm::vec2 p2);
-// Its length, measured along so many straight pieces; 0 for fewer than two.
+// One that arrives at p3 from p2.
+glm::vec2 BezierPointCubic(float t, glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, glm::vec2 p3);
+// Their length, measured along so many straight pieces; 0 for fewer than two.
 float BezierLength(glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, int pieces);
+float BezierLength(glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, glm::vec2 p3, int pieces);
+
+bool PointInCircle(glm::vec2 point, glm::vec2 centre, float radius);  // the line itself is outside
+// Adds the points where a line enters and leaves the box, one if both are the same. Whether there is any.
+bool IntersectLineBounds(glm::vec2 start, glm::vec2 end, const Rect& box, std::vector<glm::vec2>& points);
+// The same for a ray that reaches so far; `dir` has the length 1.
+bool IntersectRayBounds(glm::vec2 origin, glm::vec2 dir, const Rect& box, std::vector<glm::vec2>& points, float most);
 
 // Where a ray enters the rectangle, or leaves it if it begins inside.
 std::optional<glm::vec2> GetIntersectionWithRectOptimized(glm::vec2 origin, glm::vec2 direction, const Rect& rect);

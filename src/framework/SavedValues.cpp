@@ -30,6 +30,10 @@ void CloudDataStorage::SetString(std::string_view key, std::string_view value) {
 void CloudDataStorage::WriteEdited() {
   for (const detail::JsonText* text : std::exchange(Edited(), {})) SetString(text->_name, ToJson(text->_value));
 }
+void CloudDataStorage::Save() {
+  WriteEdited();
+  GameStore().Commit();
+}
 void CloudDataStorage::Clear() {
   Edited().clear();
   GameStore().EraseAll();

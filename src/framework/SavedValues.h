@@ -20,14 +20,25 @@ class CloudDataStorage {
   static void SetFloat(std::string_view key, float value);
   static void SetString(std::string_view key, std::string_view value);
   static void WriteEdited();  // the records that were edited; the end of each frame does so
+  static void Save();         // at once, where no frame may follow
   static void Clear();        // everything, for good; the game has to start anew
 };
 
+namespace detail {
+template <class T>
+std::string LogText(const T& value) {
+  const FieldRef field{&TypeOf<T>::type, const_cast<T*>(&value)};
+  return TypeOf<T>::type.kind < Type::List ? ToText(field) : ToJson(field);
+}
+}  // namespace detail
+
+// ToString() is how each looks in the log: a plain number, or KEY:True, KEY:1.50000, KEY:1,2,3, KEY:[1:2],[3:4].
 class SerializeInt {
  public:
   SerializeInt(std::string name, int def) : _name(std::move(name)), _value(CloudDataStorage::GetInt(_name, def)) {}
   int Get() const { return _value; }
   void Set(int newValue);
+  std::string ToString() const { return std::to_string(_value); }
   void Add(int add);  // stops at the ends of an int
   void Minus(int minus);
 
@@ -42,6 +53,7 @@ class SerializeBool {
       : _name(std::move(name)), _value(CloudDataStorage::GetInt(_name, def) == 1) {}
   bool Get() const { return _value; }
   void Set(bool newValue);
+  std::string ToString() const { return _name + (_value ? ":True" : ":False"); }
 
  private:
   std::string _name;
@@ -54,6 +66,7 @@ class SerializeFloat {
       : _name(std::move(name)), _value(CloudDataStorage::GetFloat(_name, def)) {}
   float Get() const { return _value; }
   void Set(float newValue);
+  std::string ToString() const { return fmt::format("{}:{:.5f}", _name, _value); }
 
  private:
   std::string _name;
@@ -65,6 +78,7 @@ class SerializeDouble {
  public:
   SerializeDouble(std::string name, double def);
   double Get() const { return _value; }
+  std::string ToString() const { return detail::LogText(_value); }
   void Set(double newValue);
   void Add(double add) { Set(_value + add); }
   void Minus(double minus) { Set(_value - minus); }
@@ -80,6 +94,7 @@ class SerializeString {
       : _name(std::move(name)), _value(CloudDataStorage::GetString(_name, def)) {}
   const std::string& Get() const { return _value; }
   void Set(std::string newValue);
+  std::string ToString() const { return _name + ":" + _value; }
 
  private:
   std::string _name;
@@ -97,6 +112,7 @@ class JsonText {
   bool Load() const;  // false if there is nothing or it does not fit
   void Mark() const;
   void Write() const;  // if it is marked
+  const std::string& Key() const { return _name; }
 
  private:
   friend CloudDataStorage;
@@ -121,8 +137,15 @@ class SerializeObject : private detail::JsonText {
     return _value;
   }
   void Set(T newValue) { Edit() = std::move(newValue); }
+  std::string ToString() const { return Key() + ":" + detail::LogText(_value); }
 
  protected:
+  template <class F>
+  std::string ItemsToString(F text) const {
+    std::string all;
+    for (const auto& item : _value) all += (all.empty() ? ":" : ",") + text(item);
+    return Key() + (all.empty() ? ":" : all);
+  }
   T _value{};
 
  private:
@@ -141,6 +164,9 @@ class SerializeList
   using List = std::conditional_t<std::is_same_v<T, bool>, std::deque<bool>, std::vector<T>>;
   using SerializeObject<List>::SerializeObject;
 
+  std::string ToString() const {
+    return this->ItemsToString([](const T& item) { return detail::LogText(item); });
+  }
   bool Contains(const T& item) const { return Find(item) != this->_value.end(); }
   void Add(const T& item) {  // unless the list has it
     if (!Contains(item)) this->Edit().push_back(item);
@@ -175,6 +201,11 @@ class SerializeDictionary : public SerializeObject<OrderedMap<K, V>> {
  public:
   using SerializeObject<OrderedMap<K, V>>::SerializeObject;
 
+  std::string ToString() const {
+    return this->ItemsToString([](const auto& entry) {
+      return fmt::format("[{}:{}]", detail::LogText(entry.first), detail::LogText(entry.second));
+    });
+  }
   std::size_t Count() const { return this->_value.size(); }
   bool ContainsKey(const K& key) const { return this->_value.Contains(key); }
   V GetValue(const K& key, V def = {}) const {

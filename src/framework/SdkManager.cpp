@@ -47,7 +47,7 @@ SdkManager::SdkManager() {
     const auto now = static_cast<std::int64_t>(TimeHelper::GetTimeStamp());
     return now > 0 ? now : device();
   };
-  KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string&) { OnTimeReady(); });
+  KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string& msg) { OnTimeReady(msg); });
   KorvoSDK::Init({});
   KorvoSDK::CallBack().Add(_life, [this](int code, const std::string&) { OnInterruption(code); });
   // He is back, whatever was said.
@@ -63,7 +63,9 @@ Task<> SdkManager::Init() {
 }
 
 void SdkManager::SyncTime() const {
-  if (Korvo::KVUTime::Instance().IsTrusted()) TimeHelper::SyncTimeStamp(static_cast<double>(KorvoSDK::UTGetUtcTime()));
+  if (!Korvo::KVUTime::Instance().IsTrusted()) return;
+  TimeHelper::SyncTimeStamp(static_cast<double>(KorvoSDK::UTGetUtcTime()));
+  Log::Info("SyncTime: {0}", Util::GetDate());
 }
 
 void SdkManager::OnInterruption(int code) {
@@ -71,15 +73,25 @@ void SdkManager::OnInterruption(int code) {
   if (code == Korvo::CODE_INTERRUPTION_OVER) GlobalEvent::DispatchEvent<EGameEvent::Interruption>(false);
 }
 
-void SdkManager::OnTimeReady() {
+void SdkManager::OnTimeReady(const std::string& msg) {
+  Log::Info("UT_GET_UTC_TIME, msg: {0} Timestamp: {1}", msg, KorvoSDK::UTGetUtcTime());
   SyncTime();
   _isTimeReady = true;
+  LoadAds();
+}
+
+void SdkManager::LoadAds() {
+  Log::Info("Call KorvoSDK.AdStartLoadADS");
   KorvoSDK::AdStartLoadADS();
 }
 
 // ---- pages, prompts, the device
 
-void SdkManager::OnLanguageChange() { KorvoSDK::AIHelpLanguage(SupportLanguage(SettingModule::Instance().Language())); }
+void SdkManager::OnLanguageChange() {
+  const char* language = SupportLanguage(SettingModule::Instance().Language());
+  Log::Info("AIHelpLanguage: {0}", language);
+  KorvoSDK::AIHelpLanguage(language);
+}
 
 void SdkManager::Vibrate() {
   if (SettingModule::Instance().IsOpenVibration()) KorvoSDK::UTVibrate(2);
@@ -94,7 +106,7 @@ void SdkManager::OpenAchievements() {
 }
 
 void SdkManager::OnMainWindowShow() {
-  KorvoSDK::AdStartLoadADS();
+  LoadAds();
   _prompts.End();
   Start(_prompts, Rate());
 }

@@ -9,6 +9,8 @@ class SdkManager final : public Singleton<SdkManager> {
   SdkManager();
   Task<> Init();  // a step of the start: until the time is known, two seconds at most
 
+  static constexpr std::string_view BundleId = "com.qv.plank.lode.fern.moray";  // as stores and leaderboards know us
+
   void OnMainWindowShow();
   void OnLanguageChange();
   void Vibrate();  // if the player likes it
@@ -16,7 +18,8 @@ class SdkManager final : public Singleton<SdkManager> {
   void OpenAchievements();
 
  private:
-  void OnTimeReady();
+  void OnTimeReady(const std::string& msg);
+  void LoadAds();
   void SyncTime() const;
   void OnInterruption(int code);
   Task<> Rate();

@@ -34,7 +34,8 @@ class TimeHelper {
   static double GetZeroTimeStamp();
 
   // Durations.
-  static std::string SecondsToHMS(float seconds);   // 25:01:01
+  static std::string SecondsToHMS(float seconds);  // 25:01:01
+  static std::string SecondsToString2(float seconds) { return SecondsToHMS(seconds); }
   static std::string SecondsToDHMS(float seconds);  // 1d 01:01:01, with the day's own word; 23:59:59 below a day
   static std::string SecondsToDHM(float seconds);   // 01d 01h or 23h 59m
   static std::string SecondsToHM(float seconds);

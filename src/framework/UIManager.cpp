@@ -1,5 +1,6 @@
 #include "framework/UIManager.h"
 
+#include "engine/Button.h"
 #include "engine/Layout.h"
 #include "engine/Renderer.h"
 #include "engine/Template.h"
@@ -88,10 +89,20 @@ void UIManager::Make(Opening wanted) {
 }
 
 // ---- closing
+void UIManager::TakeBack(const std::function<bool(std::string_view name)>& test) {
+  auto& opening = Instance()._dicOpeningWindows;
+  std::vector<std::string> gone;
+  std::erase_if(opening, [&](const Opening& wanted) {
+    if (!test(wanted.name)) return false;
+    gone.push_back(wanted.name);
+    return true;
+  });
+  for (const std::string& name : gone) GlobalEvent::DispatchEvent<EGameEvent::WindowClose>(name);
+}
 void UIManager::CloseWindow(std::string_view name, WindowArgs args) {
+  TakeBack([name](std::string_view wanted) { return wanted == name; });
   WindowBase* window = HasOpenedWindow(name);
-  if (!window || window->State() != EWindowState::Show) return;
-  window->Close(std::move(args));
+  if (!window || !window->Close(std::move(args))) return;
   if (window->object->Parent() == Layer(EWindowLayer::Popup))
     GlobalEvent::DispatchEvent<EGameEvent::PopupClosed>(window->WindowName());
 }
@@ -103,13 +114,21 @@ void UIManager::CloseThose(const std::function<bool(const WindowBase&)>& test, c
 }
 void UIManager::CloseAll() {
   CloseThose([](const WindowBase& window) { return !window.staysOpen; });
-  std::erase_if(Instance()._dicOpeningWindows, [](const Opening& opening) { return !StaysOpen(opening.name); });
+  TakeBack([](std::string_view name) { return !StaysOpen(name); });
 }
 void UIManager::CloseAllByLayer(EWindowLayer layer, const WindowArgs& args) {
   CloseThose([layer](const WindowBase& window) { return !window.staysOpen && window.Layer() == layer; }, args);
 }
 void UIManager::CloseOther(std::string_view name) {
   CloseThose([name](const WindowBase& window) { return window.WindowName() != name; });
+}
+
+void UIManager::SetImageGray(Object* tf, bool isGray, bool isAll, bool isBtnEnabled) {
+  std::vector<Button*> buttons;
+  if (isBtnEnabled && isAll) tf->CollectBelow(buttons);
+  if (Button* own = isBtnEnabled && !isAll ? tf->Get<Button>() : nullptr) buttons.push_back(own);
+  for (Button* button : buttons) button->SetInteractable(!isGray);
+  tf->grey = isGray ? 1 : 0;
 }
 
 // ---- what is open

@@ -43,11 +43,15 @@ class UIManager final : public MonoSingleton<UIManager> {
   static void CloseWindow(A&&... args) {
     CloseWindow(detail::NameOf<T>(), WindowArgs::Of(std::forward<A>(args)...));
   }
+  // One that is about to open does not; who waits for it hears that it closed.
   static void CloseWindow(std::string_view name, WindowArgs args = {});
   // Neither closes windows whose template says that they stay open, such as the tutorial.
   static void CloseAll();  // also those about to be shown
   static void CloseAllByLayer(EWindowLayer layer, const WindowArgs& args = {});
   static void CloseOther(std::string_view name);  // all but that one
+
+  // ---- looks. Grey is always all below as well; `isBtnEnabled` switches the buttons with it, `isAll` those below too.
+  static void SetImageGray(Object* tf, bool isGray, bool isAll = true, bool isBtnEnabled = false);
 
   // ---- what is open
   static WindowBase* HasOpenedWindow(std::string_view name);  // closed ones as well, as long as they are kept
@@ -108,6 +112,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   std::vector<WindowBase*> Shown() const;
   static void CloseThose(const std::function<bool(const WindowBase&)>& test, const WindowArgs& args = {});
   void Make(Opening wanted);
+  static void TakeBack(const std::function<bool(std::string_view name)>& test);
   std::vector<PopData>::iterator NextPop();
   void WaitForPop();
   void ShowNextPop();

@@ -6,8 +6,11 @@
 #include "config/Enums.h"
 #include "config/Texts.h"
 #include "engine/Device.h"
+#include "engine/Utf8.h"
 #include "framework/SettingModule.h"
+#include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
+#include "services/actions/KorvoSDK.h"
 
 namespace {
 double FromDigits(double value, const char* format) {
@@ -194,6 +197,31 @@ std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bo
   const std::size_t point = text.find('.');
   if (point != text.npos && text.find_first_not_of('0', point + 1) == text.npos) text.resize(point);
   return InTheirWriting(isPercent ? text + '%' : text);
+}
+
+int Util::GetLength(std::string_view text) {
+  int length = 0;
+  while (!text.empty()) {
+    const char32_t c = NextCharacter(text);
+    length += c < 128 && c != '?' ? 1 : c > 0xFFFF ? 4 : 2;
+  }
+  return length;
+}
+std::string Util::GetDate() {
+  const std::chrono::year_month_day today(std::chrono::floor<std::chrono::days>(TimeHelper::GetDateTimeNow()));
+  return fmt::format("{}-{:02}-{:02}", static_cast<int>(today.year()), static_cast<unsigned>(today.month()),
+                     static_cast<unsigned>(today.day()));
+}
+int Util::GetIntVersion() {
+  std::string version = Korvo::KorvoSDK::UTGetVersionName();
+  std::erase(version, '.');
+  int number = 0;
+  ParseInt(version, number);
+  return number;
+}
+Colour Util::HexToColor(std::string_view text) {
+  Colour colour;
+  return ParseColour(text, colour) ? colour.WithAlpha(1) : Colour();
 }
 
 std::string_view Util::GetRGB(int code) {

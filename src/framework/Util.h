@@ -6,6 +6,8 @@
 #include <string_view>
 #include <variant>
 
+#include "engine/Colour.h"
+
 enum class ELanguageType;
 struct LanguageCfg;
 
@@ -54,6 +56,10 @@ void FloatTips(std::string_view key, const A&... args) {
   FloatTips(key, std::span<const TextArg>({TextArg(args)...}));
 }
 void TopFloatTips(std::string_view key);
+int GetLength(std::string_view text);           // of a name: 2 for what is no ASCII, and for a question mark
+std::string GetDate();                          // today, 2026-03-05
+int GetIntVersion();                            // 123 for 1.2.3
+Colour HexToColor(std::string_view text);       // white if it is none
 std::string_view GetRGB(int code);              // 1 to 8; six digits without #
 std::string_view GetRGBByQuality(int quality);  // 1 to 7, otherwise empty
 }  // namespace Util

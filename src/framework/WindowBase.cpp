@@ -19,9 +19,16 @@ void WindowBase::SetLayer(EWindowLayer layer, int order) {
   object->anchorMin = {0, 0}, object->anchorMax = {1, 1};
   object->size = object->position = {0, 0};
   _layer = layer;
-  _curOrder = order == UIManager::TOP ? UIManager::GetMaxOrder(layer) + 1 : order;
+  SetOrder(order == UIManager::TOP ? UIManager::GetMaxOrder(layer) + 1 : order);
+}
+void WindowBase::SetOrder(int order) {
+  _curOrder = order;
   object->sorting = SortingOf("Default");
-  object->order = static_cast<std::int16_t>(_curOrder);
+  object->order = static_cast<std::int16_t>(order);
+}
+void WindowBase::SetDestroyTime(float seconds) { _destroyTime = GameTime::UnscaledNow() + seconds; }
+void WindowBase::ClickAddListener(Button* btn, std::function<void()> action) const {
+  btn->clicked.Set(life, std::move(action));
 }
 
 // ---- opening and closing
@@ -41,24 +48,28 @@ void WindowBase::OnOpen() {
   PlayGlide(glide);
 }
 
-void WindowBase::Close(WindowArgs args) {
-  if (_state != EWindowState::Show || _isLeaving) return;
+bool WindowBase::Close(WindowArgs args) {
+  if (_state != EWindowState::Show || _isLeaving) return false;
   _closeArgs = std::move(args);
   Clips* clips = object->Get<Clips>();
   const float seconds = clips ? clips->Length("Out") : 0;
-  if (seconds <= 0) return OnClose();
+  if (seconds <= 0) {
+    OnClose();
+    return true;
+  }
   _isLeaving = true;
   CoverFingers(true);
   clips->unscaled = true;
   clips->Play("Out");
   DelayTimer::Add(shown, seconds, true, [this] { OnClose(); });
+  return true;
 }
 void WindowBase::OnClose() {
   if (std::exchange(_isLeaving, false)) object->Get<Clips>()->Stop();
   RemoveAllListener();
   shown.End();
   _state = EWindowState::Hide;
-  _destroyTime = GameTime::UnscaledNow() + STANDBY_TIME;
+  SetDestroyTime(STANDBY_TIME);
   GlobalEvent::DispatchEvent<EGameEvent::WindowClose>(WindowName());
   PlayGlide(glide);
 }

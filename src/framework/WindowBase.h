@@ -3,6 +3,8 @@
 #include "framework/DataBase.h"
 #include "framework/UIManager.h"
 
+class Button;
+
 enum class EWindowState { Init, Show, Hide };
 
 // How a window comes and goes. What moves is its child "Content", or else "root", or else the window itself.
@@ -31,9 +33,21 @@ class WindowBase : public Component, public Listeners {
   virtual void OnClose();
   virtual void OnClickClose();  // for close buttons
 
-  // Closes this one alone, without the event PopupClosed. Nothing happens if it is not shown. If its Clips have a clip
-  // "Out", that plays before.
-  void Close(WindowArgs args = {});
+  // Closes this one alone, without the event PopupClosed. False if it is not shown or leaves already. If its Clips have
+  // a clip "Out", that plays before.
+  bool Close(WindowArgs args = {});
+
+  void SetOrder(int order);
+  double DestroyTime() const { return _destroyTime; }  // unscaled; it counts while the window is closed
+  void SetDestroyTime(float seconds);                  // from now on
+  void Destroy() { object->Destroy(); }
+
+  void ClickAddListener(Button* btn, std::function<void()> action) const;  // in place of what code added before
+  template <class T>
+  T* GetComponent(std::string_view path) const {  // nullptr if there is no such path
+    const Object* found = object->Find(path);
+    return found ? found->Get<T>() : nullptr;
+  }
 
   EAnimatorType glide = EAnimatorType::Normal;
   int totalOrder = 1;          // how many sorting orders it takes: more, if something inside has an order of its own

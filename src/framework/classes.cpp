@@ -5,9 +5,18 @@
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
     Class<class CrossWindow>,
     Class<class FloatNumber>,
+    Class<class FrameRate>,
+    Class<class GlideAnim>,
+    Class<class LocalizedSkeleton>,
+    Class<class LocalizedSprite>,
     Class<class LocalizedText>,
+    Class<class LocalizedText3d>,
     Class<class MergeNumberView>,
     Class<class PageScrollView>,
+    Class<class PictureSortStyle>,
+    Class<class RichTextClick>,
+    Class<class ShakeAnim>,
+    Class<class SpriteFadeAnim>,
     Class<class TimerView>,
     Class<class WindowBase>,
 };

@@ -23,20 +23,28 @@ namespace {
 constexpr int CARD = 7;
 }
 
-ADManager::ADManager() { SdkManager::Instance(); }  // the services have begun
+ADManager::ADManager() {
+  SdkManager::Instance();  // the services have begun
+  GlobalEvent::AddEvent<EGameEvent::WindowClose>(_life, [](std::string_view name) {
+    if (name == "UIUseNoAdCardPop") GiveUp();  // also if it was never seen
+  });
+}
 
 void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
   const RewardedVideoCfg* row = RewardedVideoConfig::Get(id);
   const bool isOpen = row && row->isOpen != 0,
              isLeft = isOpen && (row->limit <= 0 || TimesModule::GetTimes(row->limit) > 0);
   if (!isOpen) Log::Error("ad id:{0} is not {1}", id, row ? "open" : "exist");
-  if (isOpen && !isLeft) Util::FloatTips("Common_Tip_UseUp");
+  if (isOpen && !isLeft) {
+    Log::Info("ad id:{0} is times limit", id);
+    Util::FloatTips("Common_Tip_UseUp");
+  }
   if (!isLeft) {
     if (failed) failed();
     return;
   }
   const Request ad{row, std::move(success), std::move(failed)};
-  if (ShopModule::Instance().InNoAD() || BattleCards() + BagCards() == 0) return Show(ad);
+  if (ShopModule::Instance().InNoAD() || !CheckNoAdCard()) return Show(ad);
   GiveUp();
   UIManager::OpenPop<UIUseNoAdCardPop>();
   Instance()._request = ad;
@@ -50,7 +58,11 @@ Reply<bool> ADManager::GiveForAd(int id, std::function<bool()> give) {
 }
 
 void ADManager::Show(const Request& ad) {
-  if (ShopModule::Instance().InNoAD()) return OnShowAdSuccess(ad, false);
+  if (ShopModule::Instance().InNoAD()) {
+    Log::Info("======use month card no ad limit");
+    return OnShowAdSuccess(ad, false);
+  }
+  Log::Info("开始看广告");
   Korvo::FullScreenAds::Instance().cover = [](bool isWaiting) {
     isWaiting ? ShowAdLoading() : Instance()._mask.End();
     if (!isWaiting) UIManager::CloseWindow<AdLoadingPop>();
@@ -71,10 +83,18 @@ void ADManager::DoShowAd() {
 }
 
 void ADManager::UseNoAdCard() {
-  if (BattleCards() + BagCards() == 0) return GiveUp();
+  if (!CheckNoAdCard()) {
+    Log::Error("use no ad card error!!!");
+    return GiveUp();
+  }
   const Request ad = TakeRequest();
   if (!ad.row) return;
-  if (!BattleCards() || !Instance()._battle.use()) BagModule::Instance().UseProp(CARD, 1);
+  if (BattleCards() && Instance()._battle.use()) {
+    Log::Info("use battle no ad card");
+  } else {
+    Log::Info("use normal no ad card");
+    BagModule::Instance().UseProp(CARD, 1);
+  }
   OnShowAdSuccess(ad, false);
 }
 
@@ -85,6 +105,7 @@ void ADManager::GiveUp() {
 // ---- the end
 
 void ADManager::OnShowAdComplete(const Request& ad, bool isWatched) {
+  Log::Info("show ads result:{0}", isWatched ? "Success" : "Failed");
   Instance()._mask.End();
   UIManager::CloseWindow<AdLoadingPop>();
   if (isWatched) return OnShowAdSuccess(ad, true);

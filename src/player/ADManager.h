@@ -31,6 +31,7 @@ class ADManager final : public Singleton<ADManager> {
   static void GiveUp();      // neither; nothing happens once he has chosen
   static int BattleCards();  // of the running battle; they are spent first
   static int BagCards();
+  static bool CheckNoAdCard() { return BattleCards() + BagCards() > 0; }
 
   // The running battle's own cards. It says how many there are, and takes one.
   struct BattleTickets {
@@ -55,5 +56,5 @@ class ADManager final : public Singleton<ADManager> {
   SerializeInt _accAdCount{"AccAdCount", 0};
   Request _request;  // waits for the player's choice
   BattleTickets _battle;
-  Life _mask;
+  Life _life, _mask;
 };

@@ -33,7 +33,7 @@ GameManager::GameManager() {
   NameSortingLayers({"Default", "Game"});  // the ground, and what stands on it
   CheckNames("Text",
              [](std::string_view key) { return !LanguageConfig::Instance().IsLoad() || LanguageConfig::Get(key); });
-  SetControlSound([](std::string_view clip) { AudioManager::PlaySound(clip); });
+  SetControlSound(AudioManager::PlayControl);
   Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
                     [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); }, CloudDataStorage::WriteEdited);
 }
@@ -44,15 +44,9 @@ void GameManager::SetProgress(float progress) {
   Log::Info("GameManager.SetProgress: {0} TimeScale: {1}", progress, GameTime::Scale());
 }
 
-// No frame may follow that would do it.
-static void StoreNow() {
-  CloudDataStorage::WriteEdited();
-  GameStore().Commit();
-}
-
 void GameManager::OnApplicationQuit() {
   if (_isInit) GlobalEvent::DispatchEvent<EGameEvent::AppQuit>();
-  StoreNow();
+  CloudDataStorage::Save();
 }
 
 void GameManager::OnApplicationPause(bool isPaused) {
@@ -61,7 +55,7 @@ void GameManager::OnApplicationPause(bool isPaused) {
   isPaused ? TimeHelper::OnPause() : TimeHelper::OnResume();
   if (!isPaused) return;
   if (_isInit) GlobalEvent::DispatchEvent<EGameEvent::AppPause>();
-  StoreNow();
+  CloudDataStorage::Save();
 }
 
 void GameManager::OnApplicationFocus(bool hasFocus) {
@@ -84,8 +78,10 @@ Task<bool> GameManager::LoadAssets() {
   }
   if (!HasTemplate("BattleRoot")) co_return false;
   SetProgress(.8f);
+  Log::Info("GameManager.InitData");
   StartPlayerModules();
   SdkManager::Instance().OnLanguageChange();
+  Log::Info("GameManager.InitManager");
   BattleManager::Init();
   SetProgress(1);
   Korvo::KorvoSDK::AdBannerShow("ad_banner", true);
@@ -119,7 +115,14 @@ static Task<> WatchStore() {
   TellOfStore();
 }
 
+std::shared_ptr<Life> GameManager::DoCoroutine(Task<> routine) {
+  auto handle = std::make_shared<Life>();
+  ::Start(*handle, std::move(routine));
+  return handle;
+}
+
 void GameManager::OpenFirstWindow(bool tellsStory) {
+  Log::Info("GameManager.OnLoadComplete, CurLevel:{0}", LevelModule::Instance().CurrLevel());
   Instance()._noPops.End();
   UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
   if (LevelModule::Instance().CurrLevel() == 1) {

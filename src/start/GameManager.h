@@ -23,6 +23,12 @@ class GameManager final : public Singleton<GameManager> {
   void Quit() { _isLeaving = true; }  // at the end of this frame
   bool IsLeaving() const { return _isLeaving; }
 
+  // A task without an owner. It runs until it is done or stopped, or nobody keeps the handle.
+  static std::shared_ptr<Life> DoCoroutine(Task<> routine);
+  static void StopDoCoroutine(const std::shared_ptr<Life>& handle) {
+    if (handle) handle->End();
+  }
+
   // From the system.
   void OnApplicationQuit();
   void OnApplicationPause(bool isPaused);  // put aside: until it comes back there should be no frames

@@ -10,6 +10,7 @@
 #include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "framework/EffectManager.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
@@ -249,18 +250,15 @@ class GuideWindow final : public WindowBase {
   // ---- words
 
   Task<> Talk() {
-    constexpr double LETTER = .03;
+    constexpr float LETTER = .03f;
     Ask();
     Cover(Screen(), ETouch::Caught);
     const std::string text = Util::GetLocalize(_guideCfg->Talk);
     Say(_guideCfg->Talk, {});
     _isTalking = true;
-    for (std::string_view rest = text; !rest.empty() && _isTalking;) {
-      NextCharacter(rest);
-      descTip->SetText(fmt::format("{}<color=#00000000>{}", text.substr(0, text.size() - rest.size()), rest));
-      co_await UnscaledSeconds(LETTER);
-    }
-    descTip->SetText(text);
+    Tween letters = UIExtension::DOText(descTip, text, LETTER * static_cast<float>(Utf16Length(text))).Unscaled();
+    co_await Until([this, letters] { return !_isTalking || !letters.IsPlaying(); });
+    letters.Stop(true);
     _isTalking = false;
     _isClick = true;
   }

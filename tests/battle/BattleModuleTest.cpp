@@ -82,6 +82,7 @@ TEST_F(SavedRun, GoesOnAfterAKill) {
   Kill();
   EXPECT_EQ(Module().Data(), nullptr);
 
+  ExpectLog("load config failed: nowhere");
   ExpectLog("level 6 has no board");
   EXPECT_FALSE(Module().CreateBattleData(EBattleType::Main, 6));
   EXPECT_EQ(Module().Data(), nullptr);

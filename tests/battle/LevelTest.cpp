@@ -437,6 +437,7 @@ TEST_F(Level, StartsOnlyOneBattle) {
   EXPECT_EQ(BattleManager::BattleMode(), mode);
   EXPECT_EQ(Run().Data()->Level, 1);
   BattleManager::Out();
+  ExpectLog("load config failed");
   ExpectLog("has no board");
   BattleManager::Start(EBattleType::Main, 9999);
   EXPECT_EQ(BattleManager::BattleMode(), nullptr);

@@ -39,7 +39,7 @@ TEST_F(EventTest, HandlersRunInOrderUntilTheirLifeEnds) {
     Add(brief, "b");
     Add(life, "c", true);
     Add(life, "a");
-    EXPECT_EQ(Heard(), "abca");
+    EXPECT_EQ(Heard(), "abac") << "what is for once comes last";
     EXPECT_EQ(Heard(), "aba") << "c was for once";
   }
   EXPECT_EQ(Heard(), "aa");

@@ -73,6 +73,10 @@ TEST_F(RewardedAds, ACardReplacesOne) {
   EXPECT_EQ(Watch(FREELY), "- ") << "the first request; the window asks for the second";
   UIManager::CloseAll();
   EXPECT_EQ(Run(), "- ") << "neither card nor ad";
+  ADManager::ShowRewardAd(
+      FREELY, [this] { heard += "+ "; }, [this] { heard += "- "; });
+  UIManager::CloseAll();
+  EXPECT_EQ(Run(), "- ") << "nobody saw the question";
 
   Watch(FREELY);
   ShopModule::Instance().AddGain(std::vector{static_cast<int>(EShopGainType::NoAdInDay)}, std::vector{1});
@@ -122,5 +126,8 @@ TEST_F(RewardedAds, TheMaskGoesByItself) {
   Run(1);
   Watch(FREELY);
   EXPECT_FALSE(UIManager::IsOpen("AdLoadingPop"));
+  ADManager::ShowAdLoading();
+  Watch(FREELY);
+  EXPECT_FALSE(UIManager::IsOpen("AdLoadingPop")) << "the answer came before it was there";
 }
 }  // namespace

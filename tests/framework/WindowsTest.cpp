@@ -142,6 +142,18 @@ TEST_F(WindowsTest, ManyCloseAtOnce) {
   }
 }
 
+TEST_F(WindowsTest, OneThatIsClosedBeforeItOpensStaysAway) {
+  std::string closed;
+  const Life life;
+  GlobalEvent::AddEvent<EGameEvent::WindowClose>(life, [&](std::string_view name) { closed += name; });
+  UIManager::OpenPop<Red>();
+  UIManager::CloseWindow<Red>();
+  EXPECT_EQ(closed, "Red") << "whoever waits for it";
+  game.Run(.1f);
+  EXPECT_EQ(Told(), Story{});
+  EXPECT_FALSE(UIManager::IsOpen<Red>());
+}
+
 TEST_F(WindowsTest, OpeningAShownWindowClosesItFirst) {
   const Life bus;
   GlobalEvent::AddEvent<EGameEvent::WindowOpen>(

@@ -6,9 +6,9 @@
 #include "config/Levels.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
-#include "engine/Pack.h"
 #include "engine/Time.h"
 #include "framework/AudioManager.h"
+#include "framework/ResourceManager.h"
 
 namespace {
 float Clock() { return static_cast<float>(GameTime::UnscaledNow()); }
@@ -54,8 +54,9 @@ bool BattleModule::CreateBattleData(EBattleType type, int level, int lockBonus) 
   _lockTowerMaxNum = ConstValue::DefaultLockTowerMaxNum + lockBonus;
   bool goesOn = _battleData && _battleData->Type == type && _battleData->Level == level;
   if (!goesOn) {
-    std::optional<BattleMapData> layout =
-        FromJson<BattleMapData>(GamePack().FindText("layout/" + StageOf(type, level).map));
+    std::optional<BattleMapData> layout;
+    ResourceManager::LoadMapData(StageOf(type, level).map,
+                                 [&](std::string_view text) { layout = FromJson<BattleMapData>(text); });
     _battleData.reset();
     if (layout) {
       _battleData.emplace(

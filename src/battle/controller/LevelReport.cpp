@@ -36,8 +36,10 @@ void OnLevelStart(const BattleData& run) {
 void OnLevelComplete(const BattleData& run) {
   Korvo::Table event = TimesOf(run);
   event["lv_times_winning_client"] = LevelModule::Instance().WinningStreak();
-  event["lv_config"] = fmt::format(R"({{"refresh":{},"road":{},"road_ad":{}}})", run.RefreshTimes, run.RefreshRoadTimes,
-                                   run.GetRoadTimes);
+  const std::string config = fmt::format(R"({{"refresh":{},"road":{},"road_ad":{}}})", run.RefreshTimes,
+                                         run.RefreshRoadTimes, run.GetRoadTimes);
+  event["lv_config"] = config;
+  Log::Info("SdkManager.OnLevelComplete, lv_config: {0}", config);
   KVDEvent::Instance().onLvComplete(event);
 }
 
@@ -69,7 +71,8 @@ LevelReport::LevelReport() {
     if (run && isRevive) OnLevelRevive(*run);
     const bool isFirst = run && run->Wave == 1 && !isRevive;  // the run may have been killed before it
     if (run && (isResumed || isFirst))
-      KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level));
+      KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level),
+                                     {{"lv_continue_times", run->ContinueTimes}});
   });
   GlobalEvent::AddEvent<EGameEvent::BattleSettle>(_life, [](EBattleType, int, bool isWin) {
     if (const BattleData* run = Run()) isWin ? OnLevelComplete(*run) : OnLevelFailed(*run);

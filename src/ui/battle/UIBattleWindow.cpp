@@ -112,14 +112,15 @@ class UIBattleWindow final : public WindowBase {
     panelSkillView->Hide();
     if (state == EBattleState::Building) {
       panelBuildingView->Show();
-      AudioManager::PlayAudio(BattleModule::Instance().Music().Building);
     } else if (state == EBattleState::Battle && IsMain()) {
       panelSkillView->Show(true);
-      AudioManager::PlayAudio(BattleModule::Instance().Music().Battle);
     } else if (!IsMain() && state != EBattleState::None && state != EBattleState::Start) {
       panelBuildingView->Show();
       panelSkillView->Show(false);
     }
+    const LevelMusicCfg& music = BattleModule::Instance().Music();
+    if (state == EBattleState::Building) AudioManager::PlayAudio(music.Building);
+    if (state == EBattleState::Battle) AudioManager::PlayAudio(music.Battle);
     ShowCoinTips();
   }
 

@@ -5,6 +5,7 @@
 #include "battle/core/BattleManager.h"
 #include "config/ConstValue.h"
 #include "config/Props.h"
+#include "config/Texts.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
 #include "engine/Layout.h"
@@ -79,7 +80,7 @@ class UISettlePop final : public WindowBase {
     }
     btnDouble->SetInteractable(!BattleModule::Instance().SettleReward().empty());
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
-    AudioManager::PlayFanfare(isWin ? EAudio::SettleWin : EAudio::SettleFailed);
+    AudioManager::PlayFanfare(isWin ? BattleModule::Instance().Music().Win : EAudio::SettleFailed);
     tabReward->SetOn(true);
     textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
     ShowDamage();

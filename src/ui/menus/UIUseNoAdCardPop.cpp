@@ -17,10 +17,6 @@ class UIUseNoAdCardPop final : public WindowBase {
       if (ShopModule::Instance().InNoAD()) OnClickAd();
     });
   }
-  void OnClose() override {
-    WindowBase::OnClose();
-    ADManager::GiveUp();
-  }
   void OnClickAd() {
     ADManager::DoShowAd();
     OnClickClose();
