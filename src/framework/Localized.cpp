@@ -25,33 +25,27 @@ class Localized : public Base {
     return i < values.size() && at != languages.end() ? &values[i] : nullptr;
   }
 };
+
+template <class Base>
+class Label : public Localized<Base> {
+ public:
+  TextKey key;
+  FIELDS_OF(Text, key)
+
+ private:
+  void Translate() override {
+    if (!key.empty()) this->SetText(Util::GetLocalize(key));
+  }
+};
 }  // namespace
 
 // <LocalizedText key="btn_ok" style="button"/>. Bind it as a Text. Without a key it is a plain one, for shared
 // templates.
-class LocalizedText final : public Localized<Text> {
- public:
-  TextKey key;
-  FIELDS_OF(Text, key)
-
- private:
-  void Translate() override {
-    if (!key.empty()) SetText(Util::GetLocalize(key));
-  }
-};
+class LocalizedText final : public Label<Text> {};
 EXPORT_CLASS(LocalizedText)
 
 // The same on the board.
-class LocalizedText3d final : public Localized<WorldText> {
- public:
-  TextKey key;
-  FIELDS_OF(Text, key)
-
- private:
-  void Translate() override {
-    if (!key.empty()) SetText(Util::GetLocalize(key));
-  }
-};
+class LocalizedText3d final : public Label<WorldText> {};
 EXPORT_CLASS(LocalizedText3d)
 
 // <Image sprite="title/en" LocalizedSprite.languages="German" LocalizedSprite.sprites="title/de"/>. It keeps its

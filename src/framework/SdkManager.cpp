@@ -111,6 +111,16 @@ void SdkManager::OnMainWindowShow() {
   Start(_prompts, Rate());
 }
 
+// 1 to 5, and 0 if he does not say.
+template <class Window>
+static Task<int> Ask() {
+  const Reply<int> reply;
+  UIManager::OpenPop<Window>(std::function<void(int)>([reply](int given) { reply.Set(given); }));
+  co_return co_await reply;
+}
+Task<int> SdkManager::EnjoyPrompt() { return Ask<UIEnjoyPromptPop>(); }
+Task<int> SdkManager::RateStar() { return Ask<UIRatePop>(); }
+
 // One prompt after the other. Who is not content may say why instead of rating the game.
 Task<> SdkManager::Rate() {
   for (Korvo::KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
@@ -121,15 +131,8 @@ Task<> SdkManager::Rate() {
     if (*kind == "rateGame") KorvoSDK::OPRateInGame();
     constexpr int CONTENT = 5;
     int stars = CONTENT;
-    if (*kind == "rateGameLike" || *kind == "rateGame5star") {
-      const Reply<int> reply;
-      const std::function<void(int)> answer = [reply](int given) { reply.Set(given); };
-      if (*kind == "rateGameLike")
-        UIManager::OpenPop<UIEnjoyPromptPop>(answer);
-      else
-        UIManager::OpenPop<UIRatePop>(answer);
-      stars = co_await reply;
-    }
+    if (*kind == "rateGameLike") stars = co_await EnjoyPrompt();
+    if (*kind == "rateGame5star") stars = co_await RateStar();
     if (stars >= CONTENT)
       item.ActionClick();
     else if (stars > 0)

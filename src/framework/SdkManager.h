@@ -23,6 +23,8 @@ class SdkManager final : public Singleton<SdkManager> {
   void SyncTime() const;
   void OnInterruption(int code);
   Task<> Rate();
+  static Task<int> EnjoyPrompt();
+  static Task<int> RateStar();
 
   Life _life, _prompts;
   bool _isTimeReady = false;

@@ -15,19 +15,11 @@
 #include "framework/UIExtension.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
-#include "tests/support/Game.h"
 #include "tests/support/InterfaceTest.h"
+#include "tests/support/TemplateTest.h"
 
 namespace {
-class MotionTest : public testing::Test {
- protected:
-  void TearDown() override { ForgetTemplates(); }
-  static Object* Make(std::string_view xml) {
-    AddTemplate("Thing", xml);
-    return Instantiate("Thing");
-  }
-  Game game;
-};
+class MotionTest : public TemplateTest {};
 
 TEST_F(MotionTest, NumbersCountToTheirEnd) {
   Text& label = *Make("<Text/>")->Get<Text>();

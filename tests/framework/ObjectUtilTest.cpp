@@ -11,20 +11,12 @@
 #include "framework/WindowBase.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
-#include "tests/support/Game.h"
 #include "tests/support/InterfaceTest.h"
 #include "tests/support/KeepTables.h"
+#include "tests/support/TemplateTest.h"
 
 namespace {
-class ObjectUtilTest : public testing::Test {
- protected:
-  void TearDown() override { ForgetTemplates(); }
-  static Object* Make(std::string_view xml) {
-    AddTemplate("Thing", xml);
-    return Instantiate("Thing");
-  }
-  Game game;
-};
+class ObjectUtilTest : public TemplateTest {};
 
 TEST_F(ObjectUtilTest, AWholeTreeMovesToAnOrder) {
   Object* tree = Make(R"(<Node sorting="Game" order="5"><Node name="a" sorting="Game" order="9"/>

@@ -9,19 +9,11 @@
 #include "framework/SettingModule.h"
 #include "framework/TimerView.h"
 #include "player/ShopModule.h"
-#include "tests/support/Game.h"
+#include "tests/support/TemplateTest.h"
 #include "ui/menus/RedTipsView.h"
 
 namespace {
-class WidgetsTest : public testing::Test {
- protected:
-  void TearDown() override { ForgetTemplates(); }
-  static Object* Make(std::string_view xml) {
-    AddTemplate("Widget", xml);
-    return Instantiate("Widget");
-  }
-  Game game;
-};
+class WidgetsTest : public TemplateTest {};
 
 TEST_F(WidgetsTest, ATimerCountsDownAndTellsItsEnd) {
   TimerView& timer = *Make("<TimerView><Text bind='txtTime'/></TimerView>")->Get<TimerView>();

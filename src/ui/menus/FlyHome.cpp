@@ -17,7 +17,7 @@ void FlyHome(const Image& picture, Object* home, const std::string& gain) {
   const glm::vec2 size = picture.object->Size() / flying->Size();
   Tween::Scale(flying, size * END).From(size).For(FLIGHT).Ease(EEase::InCubic).Unscaled();
   if (gain.empty() || !home->Get<ConsumeProp>()) return;  // tabs count nothing
-  const glm::vec2 from = home->ToWorld((glm::vec2{.5f, .5f} - home->pivot) * home->Size() - glm::vec2{0, 110});
+  const glm::vec2 from = home->Middle() - glm::vec2{0, 110};
   DelayTimer::Add(home->life, FLIGHT, true,
                   [from, gain] { EffectManager::PlayFloatNumber(gain, {}, EWindowLayer::Float, from); });
 }
