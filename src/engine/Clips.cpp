@@ -113,10 +113,10 @@ void Clips::Restart() { Play(std::string(Current()), IsLooping(), false); }
 void Clips::Finish() {
   Track& track = _tracks[0];
   if (track.isOver) return;
-  track.next.clear();
+  std::erase_if(_next, [](const Next& next) { return next.track == 0; });
   track.loop = false;
   track.time = track.clip->length;
-  Step(track, 0);
+  Step(0, 0);
   ShowPose();
 }
 void Clips::Stop(int track) { Play("", false, false, track); }

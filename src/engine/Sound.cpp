@@ -28,6 +28,7 @@ struct Voice {
   double at = 0, step = 1;     // in samples of the clip
   float volume = 1, own = 1;   // of the source, and its own
   float loud = 1, change = 0;  // comes and goes: 0 to 1, by so much a sample
+  float under = 1, yield = 0;  // the same for music under a fanfare
   bool IsEnding() const { return change < 0; }
   bool IsMusic() const { return isTune && isOwn; }
   bool IsFanfare() const { return isTune && !isOwn; }
@@ -38,7 +39,6 @@ struct Mixer {
   std::vector<Voice> voices;
   std::array<float, GROUPS> gains;
   float turned = 1;  // down, where it would be too loud
-  float under = 1;   // the music's share under a fanfare
   bool isHeard = false, isPaused = false;
   SDL_AudioDeviceID device = 0;
   std::map<std::string, std::shared_ptr<const Recording>, std::less<>> sounds;
@@ -78,7 +78,9 @@ void End(Voice& voice, float seconds) {
 template <class F>
 void AddPart(const Voice& voice, float level, std::span<float> out, F heard) {
   for (int i = 0, count = static_cast<int>(out.size() / 2); i < count; ++i) {
-    const float loud = level * std::clamp(voice.loud + voice.change * static_cast<float>(i + 1), 0.f, 1.f);
+    const float after = static_cast<float>(i + 1);
+    const float loud =
+        level * std::clamp(voice.loud + voice.change * after, 0.f, 1.f) * (voice.under + voice.yield * after);
     const std::pair<float, float> ears = heard(i);
     out[static_cast<std::size_t>(i) * 2] += ears.first * loud;
     out[static_cast<std::size_t>(i) * 2 + 1] += ears.second * loud;
@@ -116,6 +118,7 @@ bool Add(Voice& voice, std::span<float> out, float gain) {
       AddPart(voice, level, part, [=](int i) { return std::pair<float, float>(samples[i], samples[i]); });
     voice.at += way;
     voice.loud = std::clamp(voice.loud + voice.change * static_cast<float>(count), 0.f, 1.f);
+    voice.under += voice.yield * static_cast<float>(count);
     if (voice.IsEnding() && voice.loud <= 0) return false;
     out = out.subspan(count * 2);
   }
@@ -129,11 +132,10 @@ void Sound::Mix(std::span<float> stereo) {
   std::fill(stereo.begin(), stereo.end(), 0.f);
   const bool hasFanfare = std::any_of(mixer.voices.begin(), mixer.voices.end(),
                                       [](const Voice& voice) { return voice.IsFanfare() && !voice.IsEnding(); });
-  const float way = YIELD * static_cast<float>(stereo.size()) / 2;
-  mixer.under = std::clamp(hasFanfare ? UNDER : 1, mixer.under - way, mixer.under + way);
+  const float count = static_cast<float>(stereo.size()) / 2;
   std::erase_if(mixer.voices, [&](Voice& voice) {
-    const float gain = mixer.gains[static_cast<std::size_t>(voice.group)];
-    return !Add(voice, stereo, voice.IsMusic() ? gain * mixer.under : gain);
+    if (voice.IsMusic()) voice.yield = std::clamp(((hasFanfare ? UNDER : 1) - voice.under) / count, -YIELD, YIELD);
+    return !Add(voice, stereo, mixer.gains[static_cast<std::size_t>(voice.group)]);
   });
   if (mixer.turned == 1 && std::all_of(stereo.begin(), stereo.end(), [](float v) { return std::abs(v) <= LOUDEST; }))
     return;
