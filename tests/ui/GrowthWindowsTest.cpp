@@ -31,6 +31,8 @@ TEST_F(GrowthWindows, VipGivesWhatItsLevelsPromise) {
   EXPECT_FALSE(RedManager::Instance().GetRed(ERedType::VIP_DAILY_REWARD)) << "level 0 gives nothing";
   const std::string pop = "UIVipPop/Content/";
   Open<UIVipPop>();
+  EXPECT_TRUE(IsSeen(pop + "packs/once/unlock")) << "what the first level brings";
+  Tap(pop + "levels/row/level_0");
   for (const char* nothing : {"packs/once", "packs/daily"}) EXPECT_FALSE(IsSeen(pop + nothing));
   BagModule::Instance().AddProp(BagModule::VIP_EXP, 100);
   UIManager::ClearWaitPop();

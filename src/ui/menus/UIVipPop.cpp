@@ -48,7 +48,7 @@ class UIVipPop final : public WindowBase {
     });
     AddListener<EGameEvent::DayChange>([this] { OnLevelSelected(_selected); });
     Refresh();
-    OnLevelSelected(VIPModule::Instance().CurLevel());
+    OnLevelSelected(std::max(1, VIPModule::Instance().CurLevel()));  // who has none sees what the first brings
     if (const auto at = static_cast<std::size_t>(_selected); at < _items.size())
       levelList->ScrollTo(*_items[at]->object);
   }
