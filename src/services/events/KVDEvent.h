@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 
+#include "engine/Fields.h"
 #include "engine/Singleton.h"
 #include "services/base/Table.h"
 
@@ -86,6 +87,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   std::deque<std::pair<std::shared_ptr<const Table>, std::size_t>> _steps;  // and who of `steps` looks next
   bool _isSending = false, _isStepping = false;
   Table _toldProperties;
+  std::vector<FieldRef> _common;  // of the profile
 
   struct Level {
     int lv = 0, revives = 0, attempt = 0, failureMark = -1;
