@@ -142,8 +142,8 @@ void PassportModule::BuyPassport(int type) {
 
 std::vector<RewardShow> PassportModule::ActivePassport(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
-  if (!row || Season(type).IsBuySenior) return {};
-  Record(type).IsBuySenior = true;
+  if (!row) return {};
+  Record(type).IsBuySenior = true;  // who has paid twice, since the store answered late, gets the gift twice
   const std::vector<RewardShow> rewards = RewardManager::GetReward(ToRewardShow(row->Reward.Pairs()));
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();

@@ -188,6 +188,8 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
   pass.GetAllReward(LEVELS);
   EXPECT_EQ(Has(1), 30);
   EXPECT_EQ(Has(2), 203);
+  pass.ActivePassport(LEVELS);
+  EXPECT_EQ(Has(2), 403) << "the store answered so late that he has paid twice";
 
   Give(ARCHER_CHIP, 5);
   BagModule::Instance().UseProp(ARCHER_CHIP, 5);
