@@ -11,29 +11,23 @@
 #include "services/strategy/KVOPStrategy.h"
 #include "services/time/KVUTime.h"
 #include "tests/support/Game.h"
+#include "tests/support/HeardByDevice.h"
 
 namespace {
 using namespace Korvo;
 
 // Wednesday, 13 March 2024, 15:20, somewhere in Germany.
-class Actions : public testing::Test {
+class Actions : public testing::Test, protected HeardByDevice {
  protected:
   Actions() {
-    Phone().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
+    Listen();
     Phone().language = "de-DE";
     KVUTime::Instance().deviceClock = [this] { return now; };
   }
   static StandIn& Phone() { return StandIn::Instance(); }
   static KVDUserData& My() { return KVDUserData::GetInstance(); }
-  std::vector<std::string> Said(int code) {
-    std::vector<std::string> found;
-    for (const auto& [what, msg] : std::exchange(said, {}))
-      if (what == code) found.push_back(msg);
-    return found;
-  }
   Game game;
   std::int64_t now = *KVUTime::GetUTCTimeByDate("2024-03-13 15:20:00");
-  std::vector<std::pair<int, std::string>> said;
 };
 
 TEST_F(Actions, NotificationsKnowWhenAndInWhichLanguage) {

@@ -28,11 +28,12 @@
 #include "tests/support/EditRun.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
+#include "tests/support/HeardByDevice.h"
 
 namespace {
 using Korvo::StandIn;
 
-class Services : public testing::Test {
+class Services : public testing::Test, protected HeardByDevice {
  protected:
   Services() {
     OpenTables();
@@ -41,16 +42,9 @@ class Services : public testing::Test {
   ~Services() override { BattleManager::Out(); }
 
   void Listen() {
-    StandIn::Instance().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
+    HeardByDevice::Listen();
     SdkManager::Instance();
     said.clear();
-  }
-  // What was said to the device under that number since the last question.
-  std::vector<std::string> Said(int code) {
-    std::vector<std::string> found;
-    for (const auto& [what, msg] : std::exchange(said, {}))
-      if (what == code) found.push_back(msg);
-    return found;
   }
   struct Event {
     std::string event_name, lv, lv_topic, lv_mode, lv_revive_times, lv_process;
@@ -65,7 +59,6 @@ class Services : public testing::Test {
   static void Tell(int code) { Korvo::KorvoSDK::PlatformCallBack(fmt::format("{},", code)); }
 
   Game game;
-  std::vector<std::pair<int, std::string>> said;
 };
 
 TEST_F(Services, HearHowALevelGoes) {

@@ -17,6 +17,7 @@
 #include "services/time/KVUTime.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
+#include "tests/support/HeardByDevice.h"
 
 namespace {
 using namespace Korvo;
@@ -24,10 +25,10 @@ using namespace Korvo;
 constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
 
 // A player of Wednesday, 13 March 2024, 15:20, whose clock goes as the test says.
-class Strategy : public testing::Test {
+class Strategy : public testing::Test, protected HeardByDevice {
  protected:
   Strategy() {
-    StandIn::Instance().heard = [this](int code, const std::string& msg) { said.emplace_back(code, msg); };
+    Listen();
     KVUTime::Instance().deviceClock = [this] { return now; };
     KVUTime::Instance().SetDebug(true);  // the device's clock counts
     StandIn::Instance().isDebug = true;
@@ -47,16 +48,9 @@ class Strategy : public testing::Test {
     const auto item = KorvoSDK::OPSGetItem(place);
     return item ? item->Model().ID : "";
   }
-  std::vector<std::string> Said(int code) {
-    std::vector<std::string> found;
-    for (const auto& [what, msg] : std::exchange(said, {}))
-      if (what == code) found.push_back(msg);
-    return found;
-  }
 
   Game game;
   std::int64_t now = *KVUTime::GetUTCTimeByDate("2024-03-13 15:20:00");
-  std::vector<std::pair<int, std::string>> said;
 };
 
 TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
