@@ -26,7 +26,7 @@ std::string Read(const std::string& file) {
 TEST(Boards, AreAsTheirBookDrawsThem) {
   const std::string book = Read("docs/boards.md");
   std::vector<std::pair<std::string, std::string>> boards;  // with their titles
-  for (int level = 1; level <= 10; ++level)
+  for (int level = 1; level <= Balance::LEVELS; ++level)
     boards.emplace_back(fmt::format("level_{}", level), fmt::format("\n## {} ", level));
   for (int level = 1; level <= Balance::DRAGONS; ++level)
     boards.emplace_back(fmt::format("dragon_{}", level), fmt::format("\n## Coil {} ", level));

@@ -1,6 +1,6 @@
 // Lets the simple player fight the real levels, to weigh them:
 //   build/release/arena                      every level of the first chapter, 300 battles for each style, as a table
-//   build/release/arena 5 8                  these levels
+//   build/release/arena 5 8 11-20 21-60/5    these levels; of the last ones every fifth
 //   build/release/arena --battles 50 --style careful 5
 //   build/release/arena --home --style "only taps" 3       how the home fares where he wins
 //   build/release/arena --cards --battles 500 5 6 7 8      what each card is worth to who takes any
@@ -207,7 +207,7 @@ int main(int count, char** arguments) {
   std::vector<int> levels;
   for (int i = 1; i < count; ++i) {
     const std::string word = arguments[i];
-    int level = 0;
+    int first = 0, last = 0, step = 1;
     if (word == "--style" && i + 1 < count)
       only = arguments[++i];
     else if (word == "--battles" && i + 1 < count && ParseInt(arguments[i + 1], number))
@@ -218,8 +218,8 @@ int main(int count, char** arguments) {
       showsHome = true;
     else if (word == "--cards")
       showsCards = true;
-    else if (ParseInt(word, level))
-      levels.push_back(level);
+    else if (const int parts = std::sscanf(word.c_str(), "%d-%d/%d", &first, &last, &step); parts > 0 && step > 0)
+      for (int level = first; level <= (parts > 1 ? last : first); level += step) levels.push_back(level);
     else
       return std::fprintf(stderr, "arena [--dragon] [--battles N] [--style NAME] [--home] [--cards] [LEVEL ...]\n"), 2;
   }
