@@ -2,6 +2,8 @@
 
 #include "app/Complaints.h"
 #include "app/Script.h"
+#include "config/Config.h"
+#include "engine/Device.h"
 #include "engine/InputField.h"
 #include "engine/Pointer.h"
 #include "engine/RecycleList.h"
@@ -9,6 +11,7 @@
 #include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
+#include "framework/TimeHelper.h"
 
 // What any game could do: fingers, waiting, looking.
 
@@ -60,6 +63,14 @@ Test IsStill(std::string address) {
   };
 }
 
+// Whether a finger would reach it.
+std::string FindFree(const std::string& address, glm::vec2& at) {
+  if (std::string problem = FindSeen(address, at); !problem.empty()) return problem;
+  const Object *own = Scene::Find(address), *under = Pointer::Under(at);
+  if (under && (under->IsBelow(own) || own->IsBelow(under))) return {};
+  return fmt::format("{} cannot be touched: {}", address, under ? under->Path() + " lies above it" : "it takes none");
+}
+
 // ---- places
 
 // "Window/child", "at 360 640" or a word of the topics. It is looked for when it is needed: what is there may move.
@@ -76,13 +87,7 @@ struct Place {
   Task<glm::vec2> Reach() const {
     glm::vec2 at{0, 0};
     if (!named) co_await WaitFor(IsStill(object));
-    co_await WaitFor([this, &at] {
-      if (std::string problem = Find(at); !problem.empty() || named) return problem;
-      const Object *own = Scene::Find(object), *under = Pointer::Under(at);
-      if (under && (under->IsBelow(own) || own->IsBelow(under))) return std::string{};
-      return fmt::format("{} cannot be touched: {}", object,
-                         under ? under->Path() + " lies above it" : "it takes none");
-    });
+    co_await WaitFor([this, &at] { return named ? Find(at) : FindFree(object, at); });
     co_return at;
   }
 };
@@ -102,10 +107,12 @@ glm::vec2 FindNow(const Place& place) {
 
 // ---- tests
 
-const ScriptValue& FindValue(const std::string& name) {
+// What reads it. Some need a number behind their name.
+std::function<std::string()> TakeValue(Script& script, const std::string& name) {
   const ScriptValue* value = FindWord(&ScriptTopic::values, name);
   if (!value) throw std::invalid_argument(fmt::format("there is no value '{}'", name));
-  return *value;
+  if (!value->readOf) return value->read;
+  return [value, number = static_cast<int>(script.TakeNumber())] { return value->readOf(number); };
 }
 
 // "is X", "has X", "< X" and so on.
@@ -137,10 +144,15 @@ Test TakeTest(Script& script) {
       if (what == "seen") return problem;
       return problem.empty() ? name + " is still there" : "";
     };
+  if (what == "free")
+    return [=] {
+      glm::vec2 at{0, 0};
+      return FindFree(name, at);
+    };
   if (what == "value")
-    return [&value = FindValue(name), isRight = TakeComparison(script)] {
-      const std::string is = value.read();
-      return isRight(is) ? "" : fmt::format("{} is {}", value.name, is);
+    return [name, read = TakeValue(script, name), isRight = TakeComparison(script)] {
+      const std::string is = read();
+      return isRight(is) ? "" : fmt::format("{} is {}", name, is);
     };
   if (what == "text")
     return [name, isRight = TakeComparison(script)] {
@@ -166,7 +178,17 @@ Task<> If(Script& script) {
   co_return;
 }
 Task<> End(Script& script) {
-  if (script.RepeatBlock()) co_await NextFrame();
+  if (script.EndBlock()) co_await NextFrame();
+}
+Task<> Part(Script& script) {
+  script.Take();
+  script.SkipBlock();
+  co_return;
+}
+Task<> Do(Script& script) {
+  script.Take();
+  script.DoPart();
+  co_return;
 }
 
 Task<> Wait(Script& script) {
@@ -272,20 +294,68 @@ Task<> Say(Script& script) {
   std::string line;
   while (script.Words() > 0) {
     const std::string word = script.Take();
-    const ScriptValue* value = FindWord(&ScriptTopic::values, word);
-    line += (line.empty() ? "" : " ") + word + (value ? " " + value->read() : "");
+    const bool isValue = FindWord(&ScriptTopic::values, word);
+    line += (line.empty() ? "" : " ") + word + (isValue ? " " + TakeValue(script, word)() : "");
   }
   fmt::print("{}\n", line);
   std::fflush(stdout);  // a kill would lose it
   co_return;
 }
 
+// ---- the calendar
+
+double Now() {
+  if (TimeHelper::GetTimeStamp() <= 0) TimeHelper::Init();  // in front of a script
+  return TimeHelper::GetTimeStamp();
+}
+void SetClock(double time) {
+  Device::SetTime(time);
+  TimeHelper::Init();
+}
+
+// It is the same time of a later day.
+Task<> Days(Script& script) {
+  constexpr double DAY = 86400;
+  const double days = script.TakeNumber();
+  SetClock(Now() + days * DAY);
+  co_await NextFrame();
+}
+
+// Time goes on to the next such moment. In front of a script it is when the player first comes.
+Task<> Clock(Script& script) {
+  constexpr std::string_view WEEK[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+  using std::chrono::days;
+  std::string word = script.Take();
+  const auto found = std::find(std::begin(WEEK), std::end(WEEK), word);
+  const bool isAnyDay = found == std::end(WEEK);
+  if (!isAnyDay) word = script.Take();
+  int hour = -1, minute = -1, second = 0;
+  const std::vector<std::string> parts = SplitText(word, ':');
+  if (parts.size() < 2 || parts.size() > 3 || !ParseInt(parts[0], hour) || !ParseInt(parts[1], minute) ||
+      (parts.size() == 3 && !ParseInt(parts[2], second)) || hour < 0 || hour > 23 || minute < 0 || minute > 59)
+    throw std::invalid_argument(fmt::format("'{}' is no time of a day", word));
+  const DateTime now = TimeHelper::GetDateTime(static_cast<std::int64_t>(Now()));
+  DateTime next = std::chrono::floor<days>(now) + std::chrono::hours(hour) + std::chrono::minutes(minute) +
+                  std::chrono::seconds(second);
+  const auto isRight = [&] {
+    const std::chrono::weekday day(std::chrono::floor<days>(next));
+    return next > now && (isAnyDay || day.c_encoding() == static_cast<unsigned>(found - std::begin(WEEK)));
+  };
+  while (!isRight()) next += days(1);
+  SetClock(Now() + static_cast<double>((next - now).count()));
+  co_await NextFrame();
+}
+
 constexpr ScriptCommand COMMANDS[] = {
     {"again", "again", End},
+    {"clock", "clock [Monday] 20:00", Clock},
+    {"days", "days NUMBER", Days},
+    {"do", "do PART", Do},
     {"drag", "drag PLACE to PLACE [for 0.5s] [hold]", Drag},
     {"end", "end", End},
     {"expect",
-     "expect seen|gone OBJECT, expect text OBJECT is|has \"...\", expect value NAME is|has|<|>|<=|>= X, expect log "
+     "expect seen|gone|free OBJECT, expect text OBJECT is|has \"...\", expect value NAME is|has|<|>|<=|>= X, expect "
+     "log "
      "\"...\"",
      Expect},
     {"if", "if [not] with what expect takes, then lines, then end", If, EBlock::Once},
@@ -293,6 +363,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"match", "match NAME", Match},
     {"measure", "measure", Measure},
     {"move", "move FINGER PLACE", Move},
+    {"part", "part NAME, then lines, then end", Part, EBlock::Part},
     {"press", "press FINGER PLACE", Press},
     {"release", "release FINGER PLACE", Release},
     {"rows", "rows LIST 1000", Rows},

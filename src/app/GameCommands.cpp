@@ -213,20 +213,31 @@ Task<> Give(Script& script) {
   co_await NextFrame();
 }
 
-// It is the same time of a later day.
-Task<> Days(Script& script) {
-  constexpr double DAY = 86400;
-  const double days = script.TakeNumber();
-  co_await WaitForStart();
-  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + days * DAY);
-  co_await NextFrame();
-}
-
 Task<> Panel(Script&) {
   co_await WaitForStart();
   Korvo::StandIn::Instance().isDebug = true;
   Korvo::KVLog::AskAgain();
   Korvo::KVUIGm::ShowUI();
+}
+
+// What he had of each prop at the last `note`.
+std::map<int, double> noted;
+Task<> Note(Script&) {
+  co_await WaitForStart();
+  for (const PropCfg& row : PropConfig::GetList()) noted[row.ID] = BagModule::Instance().GetPropNum(row.ID);
+}
+std::string Owned(int prop) {
+  if (!PropConfig::Get(prop)) throw Failure("there is no such prop");
+  return fmt::format("{:.0f}", BagModule::Instance().GetPropNum(prop));
+}
+std::string Gained(int prop) {
+  if (!noted.contains(prop)) throw Failure("nothing was noted since the last start");
+  return fmt::format("{:.0f}", BagModule::Instance().GetPropNum(prop) - noted[prop]);
+}
+
+Task<> Silence(Script&) {
+  Korvo::StandIn::Instance().isStoreSilent = true;
+  co_return;
 }
 
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
@@ -292,7 +303,6 @@ constexpr ScriptCommand COMMANDS[] = {
     {"buff", "buff BUFF", Buff},
     {"build", "build BUILDING CELL [TURNS]", Build},
     {"cast", "cast SKILL", Cast},
-    {"days", "days NUMBER", Days},
     {"enemy", "enemy MONSTER CELL [HEALTH]", Enemy},
     {"dragon", "dragon LEVEL", Dragon},
     {"fight", "fight", Fight},
@@ -300,10 +310,12 @@ constexpr ScriptCommand COMMANDS[] = {
     {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
     {"lessons", "lessons", Lessons},
+    {"note", "note", Note},
     {"offer", "offer BUILDING", Offer},
     {"panel", "panel", Panel},
     {"pass", "pass LEVEL", Pass},
     {"show", "show TEMPLATE", Show},
+    {"silent", "silent", Silence},
 };
 
 constexpr ScriptValue VALUES[] = {
@@ -313,6 +325,7 @@ constexpr ScriptValue VALUES[] = {
        return fmt::format("{}", BattleModule::Instance().Data()->Coin);
      }},
     {"enemies", [] { return fmt::format("{}", BattleManager::Actors().enemies.All().size()); }},
+    {"gained", nullptr, Gained},
     {"home",
      [] {
        const ActorHome* home = BattleManager::Home();
@@ -326,6 +339,7 @@ constexpr ScriptValue VALUES[] = {
        return fmt::format("{}", std::count_if(all.begin(), all.end(),
                                               [](const ActorBuilding* building) { return building->CanBePlaced(); }));
      }},
+    {"owned", nullptr, Owned},
     {"refreshes",  // that the player can pay for
      [] {
        const BattleData* run = BattleModule::Instance().Data();

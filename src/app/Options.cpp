@@ -43,6 +43,8 @@ std::string ReadOptions(int count, char** arguments, Options& options) {
         return "--size needs something like 720x1280";
     } else if (name == "--script-line") {
       if (!ParseInt(value, options.scriptLine)) return "--script-line needs a number";
+    } else if (name == "--script-time") {
+      if (!ParseDouble(value, options.scriptTime)) return "--script-time needs a number";
     } else {
       return fmt::format("{} is unknown", name);
     }

@@ -15,7 +15,8 @@ struct Options {
   std::uint64_t seed = 0;  // 0: another one each time
   glm::ivec2 pixels{720, 1280};
   bool offscreen = false, check = false, renew = false, tester = false;
-  int scriptLine = 0;  // goes on there: after a kill
+  int scriptLine = 0;     // goes on there: after a kill
+  double scriptTime = 0;  // and with this time
 };
 
 constexpr const char* USAGE = R"(hearthwall [options]

@@ -72,12 +72,34 @@ std::string Script::MatchBlocks(std::string_view file) {
     _commands[open.back()].partner = i;
     open.pop_back();
   }
-  return open.empty() ? "" : fmt::format("{}:{}: this has no 'end'", file, _commands[open.back()].line);
+  if (!open.empty()) return fmt::format("{}:{}: this has no 'end'", file, _commands[open.back()].line);
+  for (Command& command : _commands) {
+    if (command.what->name != "do") continue;
+    const auto part = std::find_if(_commands.begin(), _commands.end(), [&](const Command& other) {
+      return other.what->block == EBlock::Part && other.words == command.words;
+    });
+    if (part == _commands.end()) return fmt::format("{}:{}: there is no such part", file, command.line);
+    command.partner = static_cast<std::size_t>(part - _commands.begin());
+  }
+  return "";
 }
 
-bool Script::RepeatBlock() {
+void Script::DoPart() {
+  constexpr std::size_t DEEPEST = 20;
+  if (_returns.size() == DEEPEST) throw Failure("this part does itself");
+  _returns.push_back(_next);
+  _next = _commands[_current].partner + 1;
+}
+
+bool Script::EndBlock() {
   constexpr int MOST_PASSES = 10000;
   const std::size_t opener = _commands[_current].partner;
+  if (_commands[opener].what->block == EBlock::Part) {
+    if (_returns.empty()) throw Failure("after a kill in a part nobody knows where to go on");
+    _next = _returns.back();
+    _returns.pop_back();
+    return false;
+  }
   if (_commands[opener].what->block != EBlock::Repeat) return false;
   if (++_passes > MOST_PASSES) {
     _line = _commands[opener].line;

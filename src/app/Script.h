@@ -51,14 +51,15 @@ class Script {
 
   // Lines from one that opens a block to its `end`.
   void SkipBlock() { _next = _commands[_current].partner + 1; }
-  bool RepeatBlock();  // false if its lines are run only once
+  bool EndBlock();  // true if lines are run again
+  void DoPart();    // and then what follows here
 
  private:
   struct Command {
     int line;
     const ScriptCommand* what;
     std::vector<std::string> words;
-    std::size_t partner = 0;  // the other end of a block; of `again` its beginning
+    std::size_t partner = 0;  // the other end of a block; of `again` and `do` its beginning
   };
   std::string MatchBlocks(std::string_view file);
   Task<> Run(int firstLine);
@@ -69,6 +70,7 @@ class Script {
   std::function<void()> _between;
   Host _host;
   std::size_t _current = 0, _next = 0;  // commands
+  std::vector<std::size_t> _returns;    // where the parts that are done go on
   int _passes = 0;                      // of all blocks that repeat
   int _line = 0;
   bool _isOver = false;
@@ -76,15 +78,16 @@ class Script {
 };
 
 // ---- what scripts know, in visible tables by topic
-enum class EBlock { None, Once, Repeat };  // what a command opens
+enum class EBlock { None, Once, Repeat, Part };  // what a command opens
 struct ScriptCommand {
   std::string_view name, usage;
   Task<> (*run)(Script& script);
   EBlock block = EBlock::None;
 };
-struct ScriptValue {  // "expect value coins > 20"
+struct ScriptValue {  // "expect value coins > 20", or with a number behind it: "expect value owned 2 > 20"
   std::string_view name;
   std::string (*read)();
+  std::string (*readOf)(int number) = nullptr;
 };
 struct ScriptPlace {  // "tap cell 3 5": a word and so many numbers; answers why there is no such place, or nothing
   std::string_view name;

@@ -151,9 +151,10 @@ std::string MatchPicture(Gpu& gpu, const Options& options, const std::string& na
   return options.renew ? KeepPicture(taken, kept) : ComparePictures(taken, kept);
 }
 
-// The process is replaced as it stands: nothing is closed, flushed or told.
+// The process is replaced as it stands: nothing is closed, flushed or told. Its calendar goes on.
 void Restart(std::vector<std::string> arguments, int line) {
-  arguments.insert(arguments.end(), {"--script-line", std::to_string(line)});
+  arguments.insert(arguments.end(), {"--script-line", std::to_string(line), "--script-time",
+                                     fmt::format("{:.0f}", TimeHelper::GetTimeStamp())});
   std::vector<char*> raw;
   for (std::string& word : arguments) raw.push_back(word.data());
   raw.push_back(nullptr);
@@ -205,6 +206,7 @@ int main(int count, char** arguments) {
   if (options.data.empty()) options.data = DefaultData();
   if (options.data.empty()) return Fail("There is no home folder for the saved game: name another one with --data.");
   if (std::string problem = GameStore().Open(options.data); !problem.empty()) return Fail(problem);
+  if (options.scriptTime > 0) Device::SetTime(options.scriptTime);
   Random::Seed(options.seed ? options.seed : std::random_device{}());
 
   Gpu gpu;

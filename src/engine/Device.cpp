@@ -4,7 +4,13 @@
 #include <SDL_locale.h>
 #include <SDL_stdinc.h>
 
+#include <chrono>
 #include <ctime>
+
+static double SystemTime() {
+  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+static double ahead = 0;  // of the system
 
 std::string Device::Language() {
   std::string language;
@@ -26,5 +32,8 @@ double Device::Uptime() {
   clock_gettime(CLOCK, &now);
   return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
+
+double Device::Time() { return SystemTime() + ahead; }
+void Device::SetTime(double time) { ahead = time - SystemTime(); }
 
 void Device::Copy(const std::string& text) { SDL_SetClipboardText(text.c_str()); }

@@ -7,6 +7,9 @@ namespace Device {
 std::string Language();
 // Seconds since it was switched on. Goes on while it sleeps, whatever its calendar says.
 double Uptime();
+// Seconds of UTC since 1970, by its own clock. Who sets it moves it for this program alone.
+double Time();
+void SetTime(double time);
 // Puts a text where the player can paste it from.
 void Copy(const std::string& text);
 }  // namespace Device

@@ -33,9 +33,7 @@ struct Parts {
 };
 }  // namespace
 
-void TimeHelper::Init() {
-  SyncTimeStamp(std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count());
-}
+void TimeHelper::Init() { SyncTimeStamp(Device::Time()); }
 
 void TimeHelper::SyncTimeStamp(double ts) {
   serverStartTimeStamp = ts;

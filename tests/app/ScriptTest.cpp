@@ -105,6 +105,25 @@ TEST_F(ScriptTest, DecidesAndRepeats) {
   EXPECT_EQ(pictures, (std::vector<std::string>{"other", "two", "other", "other", "last"}));
 }
 
+TEST_F(ScriptTest, DoesPartsFromWhereverItStands) {
+  EXPECT_EQ(Play("do twice\n"
+                 "part twice\n"
+                 "  do once\n"
+                 "  do once\n"
+                 "end\n"
+                 "shot between\n"
+                 "do once\n"
+                 "part once\n"
+                 "  if seen Content\n"
+                 "    shot part\n"
+                 "  end\n"
+                 "end\n"
+                 "shot last"),
+            "");
+  EXPECT_EQ(pictures, (std::vector<std::string>{"part", "part", "between", "part", "last"}));
+  EXPECT_EQ(Play("part round\ndo round\nend\ndo round"), "test:2: this part does itself");
+}
+
 TEST_F(ScriptTest, SaysWhatDidNotComeTrue) {
   constexpr struct {
     const char *line, *problem;
@@ -116,12 +135,14 @@ TEST_F(ScriptTest, SaysWhatDidNotComeTrue) {
       {"expect seen Content/off", "Content/off is hidden"},
       {"expect seen Content/clear/inner", "Content/clear/inner is hidden"},
       {"expect seen Content/away", "Content/away is not on the screen"},
+      {"expect free Content/below", "lies above it"},
       {"expect gone Content", "Content is still there"},
       {"expect text Content/text is \"Wave 2/5\"", "Content/text says \"Wave 1/5\""},
       {"end", "nothing ends here"},
       {"again", "nothing repeats here"},
       {"while seen Content\nif seen Content\nend", "this has no 'end'"},
       {"while seen Content\nend", "this never comes to an end"},
+      {"do nothing", "there is no such part"},
       {"expect value nothing is 1", "there is no value 'nothing'"},
       {"expect value language is Welsh", "language is "},
       {"wait seen Content/lost for 2s", "there is no Content/lost, after 2 seconds"},

@@ -184,6 +184,7 @@ void StandIn::Sell(int product) {
       sales.push_back({product, receipt});
       Write(SALES, sales);
     }
+    if (Instance().isStoreSilent) return;
     const char* how = paid == EPaid::Yes ? "success" : paid == EPaid::Cancelled ? "cancelled" : "failed";
     Instance().Tell(CODE_BUY, fmt::format("{}&{}&{}", product, how, receipt));
   });

@@ -30,6 +30,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::function<std::int64_t()> clock;               // the device's own
   std::string userId, language;                      // "pt-BR"
   bool isDebug = false;
+  bool isStoreSilent = false;  // it takes the money, and tells of it only when it is asked at the next start
   std::map<std::string, std::string> onlineConfig;  // what the studio changes from afar
 
   std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;

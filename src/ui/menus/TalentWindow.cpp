@@ -61,7 +61,8 @@ class TalentWindow final : public WindowBase {
     if (!CanPay(Price())) return;
     TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this] {
       AudioManager::PlayAudio(EAudio::TalentUpgrade);
-      EffectManager::PlayEffect("eff_uI_shengji", btnUpgrade, {0, 90}, {.unscaleTime = true});
+      EffectManager::PlayEffect("eff_uI_shengji", btnUpgrade->Parent(), btnUpgrade->position + glm::vec2{0, 90},
+                                {.unscaleTime = true});  // the button may be grey now
       loopList->ScrollTo(Place(), .5f);
     });
   }
