@@ -152,9 +152,18 @@ class ServerTest(unittest.TestCase):
             self.assertEqual(self.say("put " + json.dumps(me | {"rank": rank})), "ok")
             self.assertEqual(self.rows().split(field(1, b"me"))[0].count(b'"TopWave"'), rank - 1)
 
+    def test_strangers_and_people_who_play_on(self):
+        self.say("players 50 odd")
+        before = self.rows()
+        self.assertIn(b"W" * 10000, before)
+        self.say("lively 0.01")
+        while self.rows() == before:
+            time.sleep(0.05)
+
     def test_spoiled_answers(self):
         self.say("players 3")
-        self.commit(b"ada", [0])
+        first = b"\xff\x7f"
+        self.commit(b"ada", first)
         good = self.rows()
         for fault, status, spoiled in [
             ("status 404", 404, lambda body: body == b""),
@@ -169,12 +178,12 @@ class ServerTest(unittest.TestCase):
         ]:
             with self.subTest(fault=fault):
                 self.assertEqual(self.say("fetch " + fault), "ok")
-                self.commit(b"ada", [0])  # the fault waits for its own request
+                self.commit(b"ada", first)  # the fault waits for its own request
                 answer = self.answer(self.ask())
                 self.assertEqual(answer[0], status)
                 self.assertTrue(spoiled(answer[1]), answer[1])
         self.say("commit noise 3")
-        self.assertEqual(len(self.answer(self.ask(upload(b"ada", [0]), COMMIT))[1]), 3)
+        self.assertEqual(len(self.answer(self.ask(upload(b"ada", first), COMMIT))[1]), 3)
         self.assertTrue(self.say("fetch nonsense").startswith("failed"))
 
     def test_spoiled_connections(self):

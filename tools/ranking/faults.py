@@ -44,15 +44,15 @@ def rewrite(answer, rows):
     answer.body = messages.write(messages.ROWS, {"userInfos": rows})
 
 
-# The second row has a text that is no profile.
+# The last row has a text that is no profile.
 def babble(answer, rows, value="hello"):
-    rewrite(answer, rows[:1] + [rows[1] | {"extends_info": value}] + rows[2:])
+    *others, last = rows
+    rewrite(answer, [*others, last | {"extends_info": value}])
 
 
-# The second row says in its text that it is somebody else's.
+# The last row says in its text that it is somebody else's.
 def borrowed(answer, rows, value):
-    profile = profiles.read(rows[1]["extends_info"]) | {"ID": value}
-    rewrite(answer, rows[:1] + [rows[1] | {"extends_info": profiles.write(profile)}] + rows[2:])
+    babble(answer, rows, profiles.write(profiles.read(rows[-1]["extends_info"]) | {"ID": value}))
 
 
 # Every score is a field of its own.

@@ -3,6 +3,7 @@ import csv
 import functools
 import pathlib
 import random
+import time
 import uuid
 
 import profiles
@@ -10,7 +11,9 @@ import profiles
 HERE = pathlib.Path(__file__).parent
 MODES = {"solo.global.norm.dungeon": 0, "solo.global.hard.dungeon": 1, "solo.global.hell.dungeon": 2}
 LEVELS_OF_A_MODE = 10000  # the first level of the second mode is 10001
-VIP_OPENS = 9
+VIP_OPENS = 9          # after this level
+FIRST_HERO_COMES = 12  # about then
+BEST_TOWER = 20        # its level
 MANY_PLAY = (1, 0.4, 0.15)  # of all players, by mode
 
 
@@ -29,9 +32,9 @@ def waves(mode):
 # What is open to who has won so many levels: the ids of such rows.
 @functools.cache
 def opened(name, won):
-    conditions = {row["ID"]: int(row["Condition"]) for row in table("UnLock") if row["UnlockType"] == "PassLevel"}
+    conditions = {row["ID"]: int(row["Condition"]) if row["UnlockType"] == "PassLevel" else FIRST_HERO_COMES
+                  for row in table("UnLock") if row["Condition"]} | {"0": 0, "1": 0}
     column, key = {"TowerInfo": ("Unlock", "Key"), "Role": ("Unlock", "ID")}.get(name, ("UnlockID", "ID"))
-    conditions |= {"0": 0, "1": 0}
     return [int(row[key]) for row in table(name) if conditions.get(row[column], 999) <= won]
 
 
@@ -52,11 +55,11 @@ def name(chance):
 def profile(user_id, mode, top_wave, star):
     chance = random.Random(user_id)
     won = top_wave // 100 if mode == 0 else len(waves(0))  # who plays the others has seen the first
-    strength = min(20, 1 + won * 0.4)
+    strength = 1 + won * 0.35
     towers = {row["Key"]: row["Type"] for row in table("TowerInfo")}
 
     def level():
-        return max(1, min(20, round(chance.gauss(strength, 2))))
+        return max(1, min(BEST_TOWER, round(chance.gauss(strength, 3))))
 
     own = [tower for tower in opened("TowerInfo", won) if tower < 1000]
     return {
@@ -85,24 +88,26 @@ def crowd(count, ranking_id):
     for i in range(count):
         way = len(waves(mode)) * (1 - (i / count) ** 0.3)
         level = min(int(way), len(waves(mode)) - 1)
-        wave = min(int((way - level) * waves(mode)[level]) + 1, waves(mode)[level])
-        stars = 3 * level - min(2 * level, int(chance.expovariate(0.5)))
+        last = waves(mode)[level]
+        wave = last if chance.random() < 0.4 else min(int((way - level) * last) + 1, last)
+        stars = 3 * level - min(2 * level, int(chance.expovariate(0.8)))
         scores = [(level + 1) * 100 + wave, stars, chance.randrange(24)]
         user_id = str(uuid.UUID(int=chance.getrandbits(128), version=4))
         yield user_id, scores, text(user_id, scores, mode)
 
 
 # The next result of somebody who plays on: one wave more, or the first of the next level.
-def improve(row, mode, chance):
-    profile = profiles.read(row["extends_info"])
+def improve(row, ranking_id):
+    mode, profile = MODES.get(ranking_id, 0), profiles.read(row["extends_info"])
     level, wave = divmod(profile["TopWave"], 100)
     if wave < waves(mode)[level - 1]:
         profile["TopWave"] += 1
     elif level < len(waves(mode)):
         profile["TopWave"] = (level + 1) * 100 + 1
-        profile["Star"] += chance.randint(1, 3)
+        profile["Star"] += random.randint(1, 3)
     else:
         profile["Star"] = min(profile["Star"] + 1, 3 * level)
-    tower = chance.choice(list(profile["Towers"]))
-    profile["Towers"][tower] += 1
-    return [profile["TopWave"], profile["Star"], row["scores"][2]], profiles.write(profile)
+    tower = random.choice(list(profile["Towers"]))
+    profile["Towers"][tower] = min(profile["Towers"][tower] + 1, BEST_TOWER)
+    hours_left = 23 - time.localtime().tm_hour
+    return [profile["TopWave"], profile["Star"], hours_left], profiles.write(profile)

@@ -33,7 +33,7 @@ class Ranking:
     # As good as who has this rank now, and just before him.
     def insert(self, user_id, rank, text_for):
         self._remove(user_id)
-        after = self.rows[rank - 1]
+        after = self.rows[min(rank, len(self.rows)) - 1]
         scores = after.message["scores"]
         self._put(Row(user_id, scores, text_for(scores), after.order[1] - 0.5))
 

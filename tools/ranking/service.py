@@ -1,10 +1,13 @@
 # Answers the requests of games, and does what a test says.
+import asyncio
 import collections
 import json
+import random
 import sys
 import time
 
 import faults
+import oddities
 import players
 import profiles
 import checks
@@ -17,7 +20,9 @@ class Service:
         self.connections = set()
         self.reader = checks.Reader()
         self.rankings = {}  # by bundle, name and region
-        self.crowd = 0      # how many players a list has when it is first asked for
+        self.crowd = 0      # how many players a list has when it is first asked for,
+        self.odd = False    # and whether strange ones are among them
+        self.made_up = set()  # the ids of these players
         self.received = collections.deque(maxlen=1000)
         self.faults = {"fetch": collections.deque(), "commit": collections.deque()}
         self.held = []      # answers that wait for `reversed`
@@ -32,8 +37,11 @@ class Service:
         key = message["bundle_id"], message["ranking_id"], message["user_geo"]
         if key not in self.rankings:
             self.rankings[key] = Ranking()
-            for row in players.crowd(self.crowd, message["ranking_id"]):
-                self.rankings[key].commit(*row, True)
+            for user_id, scores, text in players.crowd(self.crowd, message["ranking_id"]):
+                self.rankings[key].commit(user_id, scores, text, True)
+                self.made_up.add(user_id)
+            if self.odd:
+                oddities.insert(self.rankings[key])
         return self.rankings[key]
 
     def answer(self, connection, method, path, headers, body):
@@ -103,8 +111,11 @@ class Service:
         elif word in ("offline", "online"):
             self.away = word == "offline"
         elif word == "players":
-            self.crowd = int(rest)
+            count, *more = rest.split()
+            self.crowd, self.odd = int(count), more == ["odd"]
             self.rankings.clear()
+        elif word == "lively":
+            self.improve(float(rest or 3))
         elif word == "put":
             self.put(json.loads(rest))
         elif word == "received":
@@ -114,6 +125,14 @@ class Service:
         else:
             raise ValueError(f"there is no command {word}")
         return "ok"
+
+    # From now on one of the first players gets further in each list, every few seconds.
+    def improve(self, seconds):
+        for (_, ranking_id, _), ranking in self.rankings.items():
+            row = random.choice(ranking.rows[:100]).message
+            if row["user_id"] in self.made_up:
+                ranking.commit(row["user_id"], *players.improve(row, ranking_id), True)
+        asyncio.get_running_loop().call_later(seconds, self.improve, seconds)
 
     # A row as in an upload; with a "rank" it has the scores of who is there, without a text one that fits the scores.
     def put(self, row):
