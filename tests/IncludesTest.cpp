@@ -12,6 +12,7 @@ struct Room {
 const Room ROOMS[] = {{"engine/", "Engine.h"},
                       {"services/native/"},
                       {"services/base/"},
+                      {"services/ranking/"},
                       {"services/device/"},
                       {"services/time/"},
                       {"services/profile/"},

@@ -60,8 +60,8 @@ void detail::Sleep(Running& root, std::coroutine_handle<> leaf, Wait wait) {
   root.wait = std::move(wait);
 }
 
-void Start(const Life& owner, Task<> task) {
-  auto& running = *All().emplace_back(new detail::Running{owner.Now(), std::move(task)});
+void Start(Life::Token owner, Task<> task) {
+  auto& running = *All().emplace_back(new detail::Running{owner, std::move(task)});
   running.task.handle.promise().root = &running;
   running.task.handle.resume();
 }

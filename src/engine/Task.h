@@ -124,7 +124,8 @@ inline WaitAwaiter operator co_await(Wait wait) { return {std::move(wait)}; }
 }  // namespace detail
 
 // Runs until its first wait at once. An exception goes to the log.
-void Start(const Life& owner, Task<> task);
+void Start(Life::Token owner, Task<> task);
+inline void Start(const Life& owner, Task<> task) { Start(owner.Now(), std::move(task)); }
 
 inline detail::Wait Seconds(double seconds) { return {detail::Wait::GameSeconds, GameTime::Now() + seconds}; }
 inline detail::Wait UnscaledSeconds(double seconds) {
