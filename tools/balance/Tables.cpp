@@ -13,7 +13,7 @@
 namespace Balance {
 namespace {
 constexpr int COINS = 1, GEMS = 2, KINDLING = 13;
-constexpr int QUALITIES = 5, TOWER_LEVELS = 20, HERO_LEVELS = 20;
+constexpr int QUALITIES = 5, TOWER_LEVELS = 20, SKILL_LEVELS = 10, HERO_LEVELS = 20;
 
 int Round(double x) { return static_cast<int>(std::lround(x)); }
 int ChapterOf(int level) { return (level - 1) / CHAPTER + 1; }
@@ -74,6 +74,17 @@ void FillWave(Sheet& waves, int level, int wave, const Mode& mode) {
   set("RandBuilding", isTutorial ? "" : fmt::to_string(pool));
 }
 
+// The kind that the level before has opened, or 0.
+int NewKindOf(int level) {
+  int kind = KINDS;
+  while (kind > 0 && (OpensAfter(kind) == 0 || OpensAfter(kind) != level - 1)) --kind;
+  return kind;
+}
+int KindPoolOf(int level) {
+  const int kind = NewKindOf(level);
+  return kind ? 30100 + kind : 30000 + ChapterOf(level);
+}
+
 void FillLevels(Sheet& levels, Sheet& waves) {
   for (int number : levels.Keys()) {
     if (number >= MODES[1].first) continue;
@@ -91,7 +102,7 @@ void FillLevels(Sheet& levels, Sheet& waves) {
       levels.Set(id, "WaveID", ids);
       levels.Set(id, "Difficulty", mode.difficulty);
       levels.Set(id, "TowerNum", "5");
-      levels.Set(id, "TowerRandPool", fmt::to_string(30000 + ChapterOf(number)));
+      levels.Set(id, "TowerRandPool", fmt::to_string(KindPoolOf(number)));
       std::string boxes;
       for (int gems : {10, 10, 20})
         boxes += (boxes.empty() ? "" : "/") + Pairs({{ChestOf(number), 1}, {COINS, 20 * number}, {GEMS, gems}});
@@ -117,17 +128,20 @@ void FillOffers(Sheet& offers) {
     offers.Set(10101 + pool, "Type", "2");
     offers.Set(10101 + pool, "IDs:Weights", weights);
   }
-  // Kinds for a level's five; what is new in the chapter comes twice as often.
-  for (int chapter = 1; chapter <= LEVELS / CHAPTER; ++chapter) {
+  // Kinds for a level's five. What is new in the chapter comes twice as often, what has just opened nearly for sure.
+  const auto fillKinds = [&](int pool, int chapter, int justOpened) {
     std::string weights;
     for (int kind = 1; kind <= KINDS; ++kind) {
-      int opens = OpensAfter(kind);
-      bool isNew = opens > 0 && opens / CHAPTER + 1 == chapter;
-      weights += fmt::format("{}{}:{}", kind > 1 ? " " : "", kind, isNew ? 200 : 100);
+      const int opens = OpensAfter(kind);
+      const bool isNew = opens > 0 && opens / CHAPTER + 1 == chapter;
+      weights += fmt::format("{}{}:{}", kind > 1 ? " " : "", kind, kind == justOpened ? 10000 : isNew ? 200 : 100);
     }
-    offers.Set(30000 + chapter, "Type", "2");
-    offers.Set(30000 + chapter, "IDs:Weights", weights);
-  }
+    offers.Set(pool, "Type", "2");
+    offers.Set(pool, "IDs:Weights", weights);
+  };
+  for (int chapter = 1; chapter <= LEVELS / CHAPTER; ++chapter) fillKinds(30000 + chapter, chapter, 0);
+  for (int level = 1; level <= LEVELS; ++level)
+    if (const int kind = NewKindOf(level)) fillKinds(KindPoolOf(level), ChapterOf(level), kind);
 }
 
 // ---- growth of towers and heroes
@@ -161,18 +175,28 @@ void FillMerges(Sheet& merges) {
     }
 }
 
+void FillTowerLevel(Sheet& levels, int tower, int level, const std::string& attributes) {
+  const int key = tower * 100 + level;
+  levels.Set(key, "TowerInfoId", fmt::to_string(tower));
+  levels.Set(key, "Level", fmt::to_string(level));
+  levels.Set(key, "AttributeType:AttributeParameter", attributes);
+  levels.Set(key, "NeedItemType:NeedItemNum",
+             Pairs({{1000 + tower, TowerLevelShards()[static_cast<std::size_t>(level - 2)]},
+                    {COINS, TowerLevelCoins(level - 1)}}));
+}
+
 void FillTowerLevels(Sheet& levels) {
   for (int kind = 1; kind <= KINDS; ++kind) {
     const MainAttribute main = MainOf(kind);
-    for (int level = 2; level <= TOWER_LEVELS; ++level) {
-      int key = kind * 100 + level;
-      levels.Set(key, "TowerInfoId", fmt::to_string(kind));
-      levels.Set(key, "Level", fmt::to_string(level));
-      levels.Set(key, "AttributeType:AttributeParameter", fmt::format("{}:{}", main.name, Step(main.value, .1, level)));
-      levels.Set(key, "NeedItemType:NeedItemNum",
-                 Pairs({{1000 + kind, TowerLevelShards()[static_cast<std::size_t>(level - 2)]},
-                        {COINS, TowerLevelCoins(level - 1)}}));
-    }
+    for (int level = 2; level <= TOWER_LEVELS; ++level)
+      FillTowerLevel(levels, kind, level, fmt::format("{}:{}", main.name, Step(main.value, .1, level)));
+  }
+  // The Keeper's skills: what they do to everybody alike counts late in a level, so it grows slowly.
+  for (int level = 2; level <= SKILL_LEVELS; ++level) {
+    FillTowerLevel(levels, 101, level, "Atk:6 DamageByMaxHp:10");
+    FillTowerLevel(levels, 102, level, "Atk:3 DamageByMaxHp:5");
+    FillTowerLevel(levels, 103, level, "Hp:40");
+    FillTowerLevel(levels, 104, level, "Heal:50");
   }
 }
 

@@ -103,21 +103,29 @@ void BattlePanelSkillView::Show(bool showSkill) {
   listSkill->SetActive(showSkill);
   object->Find("fade")->SetActive(showSkill);
   btnSpeed->object->position.y = showSkill ? 130.f : 90.f;  // beside the button for new offers
-  std::size_t slot = 0;
-  for (const TowerData* tower : TowerModule::Instance().TowerList()) {
-    if (tower->TowerType != ETowerType::Skill || slot >= listSkill->Children().size()) continue;
-    const TowerInfoCfg* row = TowerInfoConfig::Get(tower->TowerId);
-    SkillBase* skill = tower->Unlock && row && !row->Skills.empty() ? FindSkill(row->Skills.front()) : nullptr;
-    listSkill->Children()[slot++]->Get<BattleSkillView>()->Show(skill, tower);
-  }
-  for (; slot < listSkill->Children().size(); ++slot)
-    listSkill->Children()[slot]->Get<BattleSkillView>()->Show(nullptr, nullptr);
+  ShowSkills();
   UpdateSpeed();
   const bool hasHeroes = !BattleManager::Actors().heroes.All().empty();
   joystick->object->SetActive(hasHeroes);
   guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
   _guide.End();
   DelayTimer::Add(_guide, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
+}
+
+// Three places are always there, with a lock until their skill opens. The fourth opens so late that nobody waits for it.
+void BattlePanelSkillView::ShowSkills() {
+  constexpr std::size_t ALWAYS = 3;
+  std::vector<const TowerData*> towers;
+  for (const TowerData* tower : TowerModule::Instance().TowerList())
+    if (tower->TowerType == ETowerType::Skill) towers.push_back(tower);
+  const auto& places = listSkill->Children();
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const TowerData* tower = i < towers.size() ? towers[i] : nullptr;
+    const TowerInfoCfg* row = tower && tower->Unlock ? TowerInfoConfig::Get(tower->TowerId) : nullptr;
+    SkillBase* skill = row && !row->Skills.empty() ? FindSkill(row->Skills.front()) : nullptr;
+    places[i]->SetActive(skill || i < ALWAYS);
+    places[i]->Get<BattleSkillView>()->Show(skill, tower);
+  }
 }
 
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {

@@ -46,6 +46,7 @@ class BattlePanelSkillView final : public Component {
   ACTIONS(&BattlePanelSkillView::OnClickSpeed)
 
  private:
+  void ShowSkills();
   void OnMoveDir(glm::vec2 dir);
   Bound<Object> listSkill, guideMove;
   Bound<Button> btnSpeed;
