@@ -67,8 +67,8 @@ void LevelModule::EnterLevel(int level) {
 void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool updateRanking) {
   LevelData& data = Record(level);
   data.TopWave = std::max(data.TopWave, wave);
-  const bool isEnd = isPass && data.Star == 0 && ModeOf(level) == ELevelMode::Normal && !LevelConfig::Get(level + 1);
-  if (isEnd) UIManager::PushPop<UIStoryPop>(STORY, true, std::string("end"));
+  if (isPass && data.Star == 0 && ModeOf(level) == ELevelMode::Normal && level % CHAPTER == 0)
+    UIManager::PushPop<UIStoryPop>(STORY, true, fmt::format("chapter_{}", ChapterOf(level)), level);
   if (isPass) {
     data.Star = std::max(data.Star, star);
     Advance();

@@ -28,6 +28,8 @@ class LevelModule final : public DataBase<LevelModule> {
   static constexpr int MODE = 10000;  // from a level to the same one in the next mode
   static ELevelMode ModeOf(int level) { return static_cast<ELevelMode>(level / MODE); }
   static int NumberOf(int level) { return level % MODE; }
+  static constexpr int CHAPTER = 10;  // levels
+  static int ChapterOf(int level) { return (NumberOf(level) - 1) / CHAPTER + 1; }
 
   void Init() override;
 

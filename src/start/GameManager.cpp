@@ -129,7 +129,7 @@ void GameManager::OpenFirstWindow(bool tellsStory) {
     BattleModule::Instance().ClearBattleData();
     GuideModule::Instance().ClearGuideData();
     BattleManager::Start(EBattleType::Main, 1);
-    if (tellsStory) UIManager::OpenPop<UIStoryPop>(std::string("begin"));  // his first lesson waits below
+    if (tellsStory) UIManager::OpenPop<UIStoryPop>(std::string("begin"), 1);  // his first lesson waits below
   } else {
     UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
     UIManager::OpenWindow<UIMainWindow>();

@@ -269,8 +269,8 @@ const struct {
      }},
     {"UIStoreCard",
      [] { UIManager::OpenPop<UIStoreCard>(std::function<void(bool)>(), IapConfig::GetList().back().id); }},
-    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("begin")); }},
-    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("end")); }},
+    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("begin"), 1); }},
+    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("chapter_2"), 20); }},
     {"UITipsPop",
      [] {
        UIManager::OpenPop<UITipsPop>(TipsData{.Title = Util::GetLocalize("random_box_title"),

@@ -44,9 +44,9 @@ std::vector<Reward> FirstWin(int level, int wave, const Mode& mode) {
   std::vector<Reward> rewards;
   if (wave == 3 || wave == 6 || wave == Waves(level)) rewards.push_back({ChestOf(level), 1});
   if (mode.first == 0 && wave == Waves(level)) {
-    if (level == 3) rewards.push_back({1005, 10});  // Frost, when the first flyers came through
-    if (level == 5) rewards.push_back({GEMS, 50});  // the first boss
-    if (level == 10) rewards.push_back({1301, 1});  // Fern joins
+    if (level == 3) rewards.push_back({1005, 10});            // Frost, when the first flyers came through
+    if (level % CHAPTER == 5) rewards.push_back({GEMS, 50});  // who wears a crown leaves something
+    if (level == 10) rewards.push_back({1301, 1});            // Fern joins
   }
   return rewards;
 }

@@ -112,7 +112,8 @@ void BattlePanelSkillView::Show(bool showSkill) {
   DelayTimer::Add(_guide, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
 }
 
-// Three places are always there, with a lock until their skill opens. The fourth opens so late that nobody waits for it.
+// Three places are always there, with a lock until their skill opens. The fourth opens so late that nobody waits for
+// it.
 void BattlePanelSkillView::ShowSkills() {
   constexpr std::size_t ALWAYS = 3;
   std::vector<const TowerData*> towers;

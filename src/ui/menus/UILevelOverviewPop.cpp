@@ -41,14 +41,11 @@ EXPORT_CLASS(LevelOverviewItem)
 // A page of the album: a chapter with a place for each of its levels.
 class LevelChapter final : public Component {
  public:
-  static constexpr int LEVELS = 10;
-  static int Of(int level) { return (LevelModule::NumberOf(level) - 1) / LEVELS; }
-
   std::vector<LevelOverviewItem*> Show(const std::vector<const LevelCfg*>& rows) {
     int won = 0;
     for (const LevelCfg* row : rows) won += LevelModule::Instance().GetLevelStar(row->ID);
-    textName->SetText(Util::GetLocalize(fmt::format("chapter_name_{}", Of(rows.front()->ID) + 1)));
-    textStars->SetText(fmt::format("{}/{}", won, LEVELS * 3));
+    textName->SetText(Util::GetLocalize(fmt::format("chapter_name_{}", LevelModule::ChapterOf(rows.front()->ID))));
+    textStars->SetText(fmt::format("{}/{}", won, LevelModule::CHAPTER * 3));
     return ShowRows(itemTemp, rows, [](LevelOverviewItem& item, const LevelCfg* row) { item.Show(*row); });
   }
   FIELDS_OF(Component, textName, textStars, itemTemp)
@@ -123,7 +120,7 @@ class UILevelOverviewPop final : public WindowBase {
   void Refresh() {
     std::vector<std::vector<const LevelCfg*>> chapters;
     for (const LevelCfg* row : Levels()) {
-      if (chapters.empty() || LevelChapter::Of(chapters.back().front()->ID) != LevelChapter::Of(row->ID))
+      if (chapters.empty() || LevelModule::ChapterOf(chapters.back().front()->ID) != LevelModule::ChapterOf(row->ID))
         chapters.emplace_back();
       chapters.back().push_back(row);
     }

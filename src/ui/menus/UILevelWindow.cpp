@@ -183,9 +183,9 @@ class UILevelWindow final : public WindowBase {
     const bool isEnd = _listUnlock.empty() && !LevelConfig::Get(LevelModule::Instance().CurrLevel() + 1);
     unlockPreview->SetActive(!_listUnlock.empty() || isEnd);
     if (_listUnlock.empty()) {
-      ShowRows(imgPreview, std::array{"icon/hammer-and-wrench"},
+      ShowRows(imgPreview, std::array{"icon/party-popper"},
                [](Image& icon, const char* picture) { icon.SetSprite(picture); });
-      return textUnlockTips->SetText(Util::GetLocalize("chapter_soon"));
+      return textUnlockTips->SetText(Util::GetLocalize("levels_all_won"));
     }
     ShowRows(imgPreview, _listUnlock, [](Image& icon, int id) {
       const UnLockCfg& row = *UnLockConfig::Get(id);

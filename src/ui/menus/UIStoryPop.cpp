@@ -1,12 +1,16 @@
+#include "config/Levels.h"
 #include "engine/Button.h"
+#include "engine/Image.h"
 #include "framework/WindowBase.h"
 
-// A small story, picture by picture. A tap leads to the next one at once. Argument: its name in the template.
+// A small story, picture by picture. A tap leads to the next one at once. Arguments: its name in the template, and the
+// level on whose island it happens.
 class UIStoryPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
     const auto name = Arg<std::string>(0);
+    if (const LevelCfg* level = LevelConfig::Get(Arg<int>(1))) island->SetSprite(level->Icon);
     for (const auto& story : stories) {
       story->SetActive(story->Name() == name);
       if (story->IsActiveSelf()) Start(shown, Tell(*story));
@@ -14,7 +18,7 @@ class UIStoryPop final : public WindowBase {
   }
   void OnClickNext() { _isTapped = true; }
 
-  FIELDS_OF(WindowBase, stories)
+  FIELDS_OF(WindowBase, island, stories)
   ACTIONS(&UIStoryPop::OnClickNext)
 
  private:
@@ -36,6 +40,7 @@ class UIStoryPop final : public WindowBase {
     Close();
   }
 
+  Bound<Image> island;
   std::vector<Bound<Object>> stories;
   bool _isTapped = false;
 };
