@@ -184,6 +184,9 @@ class ServerTest(unittest.TestCase):
                 self.assertTrue(spoiled(answer[1]), answer[1])
         self.say("commit noise 3")
         self.assertEqual(len(self.answer(self.ask(upload(b"ada", first), COMMIT))[1]), 3)
+        self.say("commit status 500")
+        self.assertEqual(self.answer(self.ask(upload(b"bo", first), COMMIT))[0], 500)
+        self.assertNotIn(field(1, b"bo"), self.rows())
         self.assertTrue(self.say("fetch nonsense").startswith("failed"))
 
     def test_spoiled_connections(self):

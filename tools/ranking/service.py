@@ -1,16 +1,13 @@
-# Answers the requests of games, and does what a test says.
-import asyncio
+# Answers the requests of games.
 import collections
 import json
-import random
 import sys
 import time
 
-import faults
+import checks
 import oddities
 import players
 import profiles
-import checks
 from connection import Answer
 from rankings import Ranking
 
@@ -21,12 +18,12 @@ class Service:
         self.reader = checks.Reader()
         self.rankings = {}  # by bundle, name and region
         self.crowd = 0      # how many players a list has when it is first asked for,
-        self.odd = False    # and whether strange ones are among them
-        self.made_up = set()  # the ids of these players
+        self.odd = False    # whether strange ones are among them,
+        self.made_up = set()  # and the ids of those who are not
         self.received = collections.deque(maxlen=1000)
-        self.faults = {"fetch": collections.deque(), "commit": collections.deque()}
-        self.held = []      # answers that wait for `reversed`
-        self.reversed = 0   # how many are to be held
+        self.faults = {"fetch": collections.deque(), "commit": collections.deque()}  # functions that spoil an answer
+        self.held = []      # answers that wait until there are
+        self.reversed = 0   # so many of them
         self.away = False
 
     @staticmethod
@@ -85,63 +82,18 @@ class Service:
         return Answer(ranking.answers[start, end])
 
     def commit(self, message):
+        answer = Answer()
+        self.spoil("commit", answer, [])
+        if answer.status != 200:
+            return answer
         user_id, ranking = message["user_id"], self.ranking(message)
         ranking.commit(user_id, message["score"], message["extends_info"], message["is_overwrite"])
         profile = profiles.read(message["extends_info"])
         name = json.dumps(profile["Name"], ensure_ascii=False) if profile else "without a profile"
         self.log(f"{message['ranking_id']} {message['user_geo']}: {user_id} {name} has {message['score']}"
                  f" and is number {ranking.rank(user_id)}")
-        answer = Answer()
-        self.spoil("commit", answer, [])
         return answer
 
     def spoil(self, request, answer, rows):
         if self.faults[request]:
-            fault, words = self.faults[request].popleft()
-            fault(answer, rows, *words)
-
-    # One line of a test or of somebody at the keyboard; the answer is a line too.
-    def command(self, line):
-        word, _, rest = line.partition(" ")
-        if word in self.faults:
-            name, *words = rest.split()
-            self.faults[word].append((faults.FAULTS[name], words))
-        elif word == "reversed":
-            self.reversed = int(rest)
-        elif word in ("offline", "online"):
-            self.away = word == "offline"
-        elif word == "players":
-            count, *more = rest.split()
-            self.crowd, self.odd = int(count), more == ["odd"]
-            self.rankings.clear()
-        elif word == "lively":
-            self.improve(float(rest or 3))
-        elif word == "put":
-            self.put(json.loads(rest))
-        elif word == "received":
-            received = json.dumps(list(self.received))
-            self.received.clear()
-            return received
-        else:
-            raise ValueError(f"there is no command {word}")
-        return "ok"
-
-    # From now on one of the first players gets further in each list, every few seconds.
-    def improve(self, seconds):
-        for (_, ranking_id, _), ranking in self.rankings.items():
-            row = random.choice(ranking.rows[:100]).message
-            if row["user_id"] in self.made_up:
-                ranking.commit(row["user_id"], *players.improve(row, ranking_id), True)
-        asyncio.get_running_loop().call_later(seconds, self.improve, seconds)
-
-    # A row as in an upload; with a "rank" it has the scores of who is there, without a text one that fits the scores.
-    def put(self, row):
-        user_id, ranking = row["user_id"], self.ranking(row)
-
-        def text(scores):
-            return row.get("extends_info", players.text(user_id, scores))
-
-        if "rank" in row:
-            ranking.insert(user_id, row["rank"], text)
-        else:
-            ranking.commit(user_id, row["score"], text(row["score"]), True)
+            self.faults[request].popleft()(answer, rows)
