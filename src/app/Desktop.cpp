@@ -67,6 +67,7 @@ void ConnectDesktop() {
   phone.openPage = ShowPage;
   phone.userId = UserId();
   phone.language = Device::Language();
+  if (phone.language.empty()) phone.language = "en-US";
   phone.clock = [] { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); };
   phone.notify = [](const Korvo::StandIn::Notice& notice) {
     UIManager::OpenPop<UIMessageBox>(MessageBoxData{

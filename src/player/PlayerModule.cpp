@@ -3,6 +3,7 @@
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "player/BagModule.h"
+#include "player/PlayerName.h"
 #include "player/RedManager.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
@@ -25,7 +26,7 @@ const std::string& PlayerModule::ID() {
 void PlayerModule::InitID() {
   const std::string user = KorvoSDK::GetAdjustId();
   if (user.empty() || user == _id.Get()) return;
-  if (_name.Get().empty()) _name.Set("Player" + user.substr(user.size() - std::min<std::size_t>(user.size(), 5)));
+  if (_name.Get().empty()) _name.Set(PlayerName::FirstOf(user));
   _id.Set(user);
 }
 

@@ -74,3 +74,7 @@ std::string PlayerName::Tidy(std::string_view name) {
   }
   return tidy;
 }
+
+std::string PlayerName::FirstOf(std::string_view userId) {
+  return fmt::format("Player{}", userId.substr(userId.size() - std::min<std::size_t>(userId.size(), 5)));
+}

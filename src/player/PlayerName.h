@@ -15,4 +15,7 @@ std::string_view FaultOf(std::string_view name);
 
 // A name that came from elsewhere: without characters that cannot be seen, and not longer than any other.
 std::string Tidy(std::string_view name);
+
+// Of who has not chosen one: "Player" and the end of his id.
+std::string FirstOf(std::string_view userId);
 }  // namespace PlayerName

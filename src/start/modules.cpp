@@ -14,6 +14,7 @@
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
 #include "player/PlayerModule.h"
+#include "player/RankingModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/ShopModule.h"
@@ -40,7 +41,8 @@ static void PayLastBattle() {
 void StartPlayerModules() {
   Start<PlayerModule, VIPModule, BagModule, BattleModule, SettingModule, CollectModule, TowerModule, LevelModule,
         ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule, PassportModule,
-        ChallengeModule, StaminaModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager, IAPManager>();
+        ChallengeModule, StaminaModule, RankingModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager,
+        IAPManager>();
   GuideModule::Instance().InitData();
   GuideTriggers::Instance().InitData();
   PayLastBattle();

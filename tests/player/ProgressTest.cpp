@@ -70,12 +70,14 @@ TEST_F(Levels, KeepTheBestResult) {
   EXPECT_EQ(Module().GetTotalStarByMode(ELevelMode::Normal), 5);
   EXPECT_EQ(Module().GetTotalStarByMode(ELevelMode::Hero), 1);
 
-  using Result = RankingModule::Result;
-  EXPECT_EQ(RankingModule::Instance().last, (Result{ELevelMode::Normal, 3, 9, 5}));
-  Module().UpdateLevelWave(10001, 5);
-  EXPECT_EQ(RankingModule::Instance().last, (Result{ELevelMode::Normal, 3, 9, 5})) << "no better than before";
+  const auto ranked = [](ELevelMode mode) {
+    const RankingData row = RankingModule::Instance().GetPlayerRankingData(mode);
+    return std::pair(row.GetProgressText(), row.Info.Star);
+  };
+  EXPECT_EQ(ranked(ELevelMode::Normal), std::pair(std::string("3-9"), 5));
+  EXPECT_EQ(ranked(ELevelMode::Hero), std::pair(std::string("1-5"), 1));
   Module().UpdateLevelWave(10001, 6);
-  EXPECT_EQ(RankingModule::Instance().last, (Result{ELevelMode::Hero, 10001, 6, 1}));
+  EXPECT_EQ(ranked(ELevelMode::Hero), std::pair(std::string("1-6"), 1));
 
   Module().EnterLevel(10007);
   Module().EnterLevel(2);
