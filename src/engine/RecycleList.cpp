@@ -47,7 +47,7 @@ void RecycleList::ShowObjects(int count, Fill fill, int first) {
   _count = count;
   _isStale = true;
   const int axis = Along(), lines = (count + columns - 1) / columns;
-  content->size[axis] = lines ? PlaceOf((lines - 1) * columns) + Cell()[axis] + padding[axis] : 0;
+  content->size[axis] = lines ? PlaceOf((lines - 1) * columns) + Cell()[axis] + padding[axis] + foot : 0;
   if (first != STAY) {
     Stop();
     glm::vec2 offset{0, 0};

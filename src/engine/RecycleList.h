@@ -19,8 +19,9 @@ class RecycleList final : public ScrollView {
 
   glm::vec2 spacing{0, 0};
   glm::vec2 padding{0, 0};  // left and right, top and bottom
+  float foot = 0;           // room after the last row, for what lies over the list there
   int columns = 1;          // lines, if it scrolls sideways
-  FIELDS_OF(ScrollView, spacing, padding, columns)
+  FIELDS_OF(ScrollView, spacing, padding, foot, columns)
 
   // Begins with line `first` at the start of the view, or stays where it is. `fill` takes the row's component, or the
   // Object, and the line.

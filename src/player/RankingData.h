@@ -19,6 +19,6 @@ struct RankingData {
   bool IsBetterThan(const RankingData& other) const;  // a later wave, or the same with more stars
 };
 
-// The rows as others sent them, ranked; those who are equal stay in their order. Their texts are cut to what a window can
-// show, and who says nothing that can be read is left out.
+// The rows as others sent them, ranked; those who are equal stay in their order. Their texts are cut to what a window
+// can show, and who says nothing that can be read is left out.
 std::vector<RankingData> ToRanking(std::span<const Korvo::KVRankingInfo> infos);

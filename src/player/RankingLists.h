@@ -9,7 +9,7 @@ class RankingLists {
  public:
   using Rows = std::vector<RankingData>;
 
-  RankingLists();  // begins to read
+  RankingLists();                                    // begins to read
   std::shared_ptr<const Rows> Get(ELevelMode mode);  // never absent
   void Set(ELevelMode mode, Rows rows);
 

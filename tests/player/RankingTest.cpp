@@ -23,7 +23,8 @@ TEST(RankingRows, AreReadFromStrangers) {
   const std::vector<KVRankingInfo> infos{
       Info("a", R"({"ID": "me", "Name": "Ann", "TopWave": 1020, "Star": 7})"),
       Info("b", R"({"Name": "Zoë\n\u202E<size=90>", "TopWave": 1020, "Star": 8, "Heroes": {"1": -3}})"),
-      Info("c", R"({"Name": ")" + std::string(10000, 'x') + R"(", "TopWave": 1020, "Star": 7, "Towers": )" + many + "}}"),
+      Info("c",
+           R"({"Name": ")" + std::string(10000, 'x') + R"(", "TopWave": 1020, "Star": 7, "Towers": )" + many + "}}"),
       Info("d", "no profile"),
       Info("e", R"({"Name": 5})"),
       Info("", R"({"Name": "nobody"})"),
@@ -34,7 +35,8 @@ TEST(RankingRows, AreReadFromStrangers) {
   ASSERT_EQ(rows.size(), 4u);
   std::string order;
   for (const RankingData& row : rows) order += fmt::format("{}{} ", row.Rank, row.Info.ID);
-  EXPECT_EQ(order, "1b 2a 3c 4g-12345 ") << "the wave, then the stars, then as they came; an id is not what a text says";
+  EXPECT_EQ(order, "1b 2a 3c 4g-12345 ")
+      << "the wave, then the stars, then as they came; an id is not what a text says";
   EXPECT_EQ(rows[0].Info.Name, "Zoë<size=90>") << "shown without markup";
   EXPECT_EQ(*rows[0].Info.Heroes.Find(1), 1);
   EXPECT_EQ(rows[2].Info.Name.size(), 12u);

@@ -300,17 +300,12 @@ TEST(Menus, WelcomeWhoComesBack) {
   EXPECT_EQ(Menu::Has(BagModule::DIAMOND), 20);
 }
 
-// What a later part of the game brings is hidden until its window is there, and then opens from the level.
-TEST(Menus, ShowWaysToWindowsThatAreThere) {
+TEST(Menus, OpenWhatLiesBesideTheLevel) {
   Menu menu;
   const auto reopen = [&menu] {
     UIManager::OpenWindow<UIMainWindow>();
     menu.Run(1);
   };
-  EXPECT_FALSE(Menu::Find(LEVEL + "right/btn_ranking")->IsActive());
-  for (const char* window : {"UIRanking", "UISaveSoldierPop"})
-    AddTemplate(window, R"(<WindowBase><Image name="mask" anchor="fill" click="OnClickClose"/></WindowBase>)");
-
   EXPECT_EQ(UnlockManager::GetUnlockByLevel(8), std::vector{int{UnlockManager::DRAGON}});
   ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 1);
   reopen();
@@ -325,10 +320,7 @@ TEST(Menus, ShowWaysToWindowsThatAreThere) {
 
   EXPECT_TRUE(Menu::Tap(LEVEL + "right/btn_ranking"));
   menu.Run(1);
-  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIWaitingPop");
-  menu.Run(5);
-  EXPECT_EQ(Menu::Windows(), MENU) << "nobody answers, and nothing is stuck";
-  ForgetTemplates();
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIRanking") << "there is no service to wait for";
 }
 
 // VIP levels that are reached in a battle, or just before one, are told once, and afterwards.

@@ -16,8 +16,10 @@
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/PassportModule.h"
+#include "player/PlayerModule.h"
 #include "player/Popups.h"
 #include "player/ProfileData.h"
+#include "player/RankingModule.h"
 #include "player/ShopModule.h"
 #include "player/TowerModule.h"
 #include "services/native/StandIn.h"
@@ -46,6 +48,7 @@ class UIPassportPop;
 class UISaveSoldierPop;
 class UISettlePop;
 class UIProfilePop;
+class UIRanking;
 class UIStoreCard;
 class UIStoryPop;
 class UITowerPop;
@@ -246,6 +249,30 @@ const struct {
     {"UIProfilePop",
      [] {
        UIManager::OpenPop<UIProfilePop>(ProfileData{.ID = "somebody", .Name = "<size=90>Ada", .Heroes = {{1, 5}}});
+     }},
+    {"UIRanking",  // he is among a hundred, and his chest waits
+     [] {
+       WinLevels(20);
+       Korvo::StandIn::Instance().userId = "c03ccfbe-52f1-4d83-9d5a-0f6b2c88a7e1";
+       RankingLists::Rows rows;
+       for (int i = 1; i <= 100; ++i) {
+         const std::string id = i == 57 ? PlayerModule::Instance().ID() : fmt::format("{}", i);
+         rows.push_back({i,
+                         {.ID = id,
+                          .Name = "WWWWWWWWWWWW",
+                          .HeadId = i % 7,
+                          .FrameId = i % 4,
+                          .VipLevel = i % 13,
+                          .TopWave = 12012 - i * 50,
+                          .Star = 360 - i}});
+       }
+       RankingModule::Instance().UpdateRankingData(ELevelMode::Normal, rows);
+       UIManager::OpenPop<UIRanking>();
+     }},
+    {"UIRanking",  // nobody knows of the others
+     [] {
+       RankingModule::Instance().UpdateRankingData(ELevelMode::Normal, {});
+       UIManager::OpenPop<UIRanking>();
      }},
     {"UISaveSoldierPop",
      [] {

@@ -111,8 +111,8 @@ class LevelSides final : public Component {
       UIManager::OpenWindowWithOrder(side.window, EWindowLayer::Popup);
   }
   static Task<> OpenRanking() {
-    if (co_await UIWaitingPop::Show([] { return RankingModule::Instance().Initialized(); }))
-      UIManager::OpenPop<UIRanking>();
+    if (!RankingModule::IsAsleep()) co_await UIWaitingPop::Show([] { return RankingModule::Instance().Initialized(); });
+    UIManager::OpenPop<UIRanking>();  // it tells what it could not find out
   }
 
   void Refresh() {

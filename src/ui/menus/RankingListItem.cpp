@@ -1,0 +1,56 @@
+#include "ui/menus/RankingListItem.h"
+
+#include "engine/Tween.h"
+#include "framework/UIManager.h"
+#include "player/PlayerModule.h"
+#include "ui/Faces.h"
+
+class UIProfilePop;
+
+bool ShowMedal(Image& icon, int rank) {
+  constexpr const char* MEDALS[] = {"icon/1st-place-medal", "icon/2nd-place-medal", "icon/3rd-place-medal"};
+  const bool isMedal = rank >= 1 && rank <= 3;
+  icon.object->SetActive(isMedal);
+  if (isMedal) icon.SetSprite(MEDALS[rank - 1]);
+  return isMedal;
+}
+
+ELevelMode ChosenMode(const std::vector<Bound<Toggle>>& tabs) {
+  const auto chosen = std::find_if(tabs.begin(), tabs.end(), [](const Bound<Toggle>& tab) { return tab->on; });
+  return chosen == tabs.end() ? ELevelMode::Normal : static_cast<ELevelMode>(chosen - tabs.begin());
+}
+
+void RankingListItem::Show(const RankingData& data, bool isSelf, bool isUnranked) {
+  constexpr const char* GROUNDS[] = {"common/paper", "quality/row_7", "quality/row_1", "quality/row_5"};
+  _info = data.Info;
+  if (isSelf) {  // he may have another name since
+    const PlayerModule& player = PlayerModule::Instance();
+    _info.Name = player.Name();
+    _info.HeadId = player.HeadId();
+    _info.FrameId = player.FrameId();
+  }
+  Tween::Stop(body);
+  body->position = {0, 0};
+
+  const bool isMedal = ShowMedal(*rankIcon, isUnranked ? -1 : data.Rank);
+  rankText->object->SetActive(!isMedal && !isUnranked);
+  rankText->SetText(fmt::format("{}", data.Rank));
+  unrankedText->SetActive(isUnranked);
+  background->SetSprite(isSelf ? "quality/row_3" : GROUNDS[isMedal ? data.Rank : 0]);
+  highlight->SetActive(isSelf);
+
+  ShowPlayer(*frame, *avatar, _info.FrameId, _info.HeadId);
+  playerName->SetText(_info.Name);
+  vipRoot->SetActive(_info.VipLevel >= 0);
+  vipLevel->SetText(fmt::format("{}", _info.VipLevel));
+  levelProgress->SetText(data.GetProgressText());
+  starCount->SetText(fmt::format("({})", _info.Star));
+}
+
+void RankingListItem::SlideIn(float after) const {
+  Tween::MoveX(body, 0).From({720, 0}).For(.25f).After(after).Unscaled();
+}
+
+void RankingListItem::OnClick() { UIManager::OpenPop<UIProfilePop>(_info); }
+
+EXPORT_CLASS(RankingListItem)
