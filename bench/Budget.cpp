@@ -88,8 +88,8 @@ double Allocations(const std::function<void()>& work) {
 }
 
 double DrawCalls() {
-  Gpu gpu;
-  EXPECT_EQ(gpu.Open({.offscreen = true}), "");
+  static Gpu& gpu = *new Gpu;  // takes a third of a second to open
+  if (!gpu.IsOpen()) EXPECT_EQ(gpu.Open({.offscreen = true}), "");
   gpu.Draw(Engine::BuildDrawList());
   return gpu.DrawCalls();
 }

@@ -2,6 +2,7 @@
 
 #include "battle/controller/BattleModeBase.h"
 #include "bench/Budget.h"
+#include "engine/Caches.h"
 #include "engine/Engine.h"
 #include "engine/Font.h"
 #include "engine/Pack.h"
@@ -46,35 +47,43 @@ TEST(Screen, MainMenu) {
   CountBudget("textures", (PicturePages() * 4 + 1) * texels / MEGABYTE, "MB", 120);  // and the page of letters
 }
 
-// Every window of the game, the first time: its template is still text, and its letters were never seen.
+// Every window of the game, the first time: its template is still text, its letters were never seen, and the caches are
+// full of other things, as they are when a player has looked at the menu for a while.
 TEST(Screen, WindowsOpenAtOnce) {
   Game game;
   OpenTables();
   SettingModule::Instance().SetLanguage(ELanguageType::Chinese);  // has the most letters
-  double slowest = 0;
   int mostFrames = 0;
-  std::string slow;
+  double mostCalls = 0;
+  std::vector<std::pair<double, std::string>> costs;
   for (std::string_view entry : GamePack().Names("template/")) {
     const std::string name(entry.substr(entry.find('/') + 1));
     if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
     ForgetTemplates();
     ASSERT_TRUE(Fonts::Load(GamePack()));
-    OpenSamples(name).back()();
+    PlayAndDraw();
+    const std::function<void()> open = OpenSamples(name).back();
+    EmptyCaches();
+    double slowest = 0;
     int frames = 0;
-    double before = 0;
     for (int frame = 1; frame <= 30; ++frame) {  // its letters come while it fades in
-      const double took = Once(PlayAndDraw), two = before + took;
+      slowest = std::max(slowest, Once([&] {
+                           if (frame == 1) open();
+                           PlayAndDraw();
+                         }));
       if (!frames && UIManager::GetOpenedWindow(name)) frames = frame;
-      if (two > slowest) slowest = two, slow = name;
-      before = took;
     }
     EXPECT_GT(frames, 0) << name;
     mostFrames = std::max(mostFrames, frames);
+    mostCalls = std::max(mostCalls, DrawCalls());
+    costs.emplace_back(slowest, name);
     UIManager::CloseAll();
     game.Run(.2f);
   }
-  TimeBudget("two_frames_of_a_new_window", slowest, 33);
+  std::ranges::sort(costs, std::greater());
+  TimeBudget("first_frame_of_a_window", costs.front().first, 4);
   CountBudget("window_opens_after", mostFrames, "frames", 2);
-  fmt::print("the slowest is {}\n", slow);
+  CountBudget("window_draw_calls", mostCalls, "calls", 4);
+  for (const auto& [cost, name] : std::span(costs).first(5)) fmt::print("{:.2f} ms {}\n", cost, name);
 }
 }  // namespace

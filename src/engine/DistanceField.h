@@ -7,18 +7,18 @@
 // it needs is kept from call to call.
 class DistanceField {
  public:
+  static constexpr int BORDER = 8;  // pixels around the letter. Larger distances are unknown
+
   struct Image {
     const std::uint8_t* pixels;  // coverage, 0 to 255
     int width, height, pitch;
   };
-  // The letter with `border` pixels around it; valid until the next call.
-  std::span<const float> Measure(const Image& letter, int border);
+  // The letter with its border; valid until the next call.
+  std::span<const float> Measure(const Image& letter);
 
  private:
-  void Spread(std::vector<float>& squares, int width, int height);
-  void SpreadLine(float* line, int count, int step);
+  void Spread(std::vector<float>& squares, int stride);
 
-  std::vector<float> _outside, _inside;  // squared distances
-  std::vector<float> _line, _bounds;
-  std::vector<int> _lowest;
+  std::vector<float> _outside, _inside, _columns;  // squared distances
+  std::vector<float> _distances;
 };

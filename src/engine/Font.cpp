@@ -13,6 +13,7 @@
 namespace {
 constexpr int EM = 48;  // texels
 constexpr int SPREAD = Fonts::SPREAD;
+static_assert(SPREAD == DistanceField::BORDER);
 constexpr int ROW = 70;  // texels a row of letters is high; the few taller ones lose some of their border
 constexpr int ROWS = PAGE_SIZE / ROW;
 static_assert(Fonts::MOST_GROWN * EM < SPREAD - .7f);
@@ -130,7 +131,7 @@ void Render(State& s, const Stored& letter) {
     return;
   const FT_Bitmap& bitmap = face->glyph->bitmap;
   int width = static_cast<int>(bitmap.width) + 2 * SPREAD, height = static_cast<int>(bitmap.rows) + 2 * SPREAD;
-  auto distances = s.field.Measure({bitmap.buffer, width - 2 * SPREAD, height - 2 * SPREAD, bitmap.pitch}, SPREAD);
+  auto distances = s.field.Measure({bitmap.buffer, width - 2 * SPREAD, height - 2 * SPREAD, bitmap.pitch});
   int cut = (height - letter.height) / 2;
   for (int y = 0; y < letter.height; ++y)
     for (int x = 0; x < letter.width; ++x) {

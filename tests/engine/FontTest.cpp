@@ -14,8 +14,8 @@ TEST(DistanceField, KnowsHowFarTheEdgeIs) {
   std::vector<std::uint8_t> square(64, 255);
   for (int y = 0; y < 8; ++y) square[y * 8 + 7] = 128;
   DistanceField field;
-  auto distances = field.Measure({square.data(), 8, 8, 8}, 4);
-  auto at = [&](int x, int y) { return distances[(y + 4) * 16 + x + 4]; };
+  auto distances = field.Measure({square.data(), 8, 8, 8});
+  auto at = [&](int x, int y) { return distances[(y + 8) * 24 + x + 8]; };
   EXPECT_NEAR(at(7, 4), 0, .01f);  // the edge runs through its middle
   EXPECT_NEAR(at(10, 4), 3, .01f);
   EXPECT_NEAR(at(4, 4), -3, .01f);

@@ -117,7 +117,7 @@ EXPORT_CLASS(PassCard)
 
 class MonthCardShop final : public ShopPanelBase {
  public:
-  void Refresh() override { ShowRows(card, ShopModule::GetGoodsList(type)); }
+  void Refresh() override { ShowCards(card); }
   FIELDS_OF(ShopPanelBase, card)
 
  private:

@@ -1,12 +1,11 @@
 #include "ui/menus/ShopPanels.h"
 
-#include "engine/ShowRows.h"
 #include "framework/TimeHelper.h"
 #include "framework/TimerView.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 
-void GoodsShop::Refresh() { ShowRows(card, ShopModule::GetGoodsList(type)); }
+void GoodsShop::Refresh() { ShowCards(card); }
 EXPORT_CLASS(GoodsShop)
 
 // The bargains: other ones at midnight, or for an ad.

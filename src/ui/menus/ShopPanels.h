@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Object.h"
+#include "engine/ShowRows.h"
 #include "ui/menus/GoodsCard.h"
 
 // What the shop has of one kind, under its heading. ShopTab.csv says which of them a page shows.
@@ -9,6 +10,17 @@ class ShopPanelBase : public Component {
   FIELDS_OF(Component, type)
 
   virtual void Refresh() = 0;
+  const std::vector<Object*>& Cards() const { return _cards; }  // as they were last refreshed
+
+ protected:
+  template <class Card>
+  void ShowCards(const Bound<Card>& sample) {
+    _cards.clear();
+    for (Card* card : ShowRows(sample, ShopModule::GetGoodsList(type))) _cards.push_back(card->object);
+  }
+
+ private:
+  std::vector<Object*> _cards;
 };
 
 class GoodsShop : public ShopPanelBase {

@@ -83,14 +83,14 @@ class ShopWindow final : public WindowBase {
   // The cards of a page come one after the other.
   void Deal() const {
     constexpr float PAUSE = .04f;
-    std::vector<GoodsCard*> cards;
-    scroll->object->CollectBelow(cards);
     float after = 0;
-    for (const GoodsCard* card : cards) {
-      if (!card->IsRunning()) continue;
-      Tween::Stop(card->object);
-      Tween::Scale(card->object, 1).From(.7f).For(.22f).After(after).Ease(EEase::OutBack).Unscaled();
-      after += PAUSE;
+    for (const ShopPanelBase* panel : shopPanels) {
+      if (!panel->object->IsActive()) continue;
+      for (Object* card : panel->Cards()) {
+        Tween::Stop(card);
+        Tween::Scale(card, 1).From(.7f).For(.22f).After(after).Ease(EEase::OutBack).Unscaled();
+        after += PAUSE;
+      }
     }
   }
 
