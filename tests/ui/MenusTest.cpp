@@ -312,7 +312,7 @@ TEST(Menus, OpenWhatLiesBesideTheLevel) {
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop") << "comes by itself after each level";
   Menu::Touch(0, DARK);
   menu.Run(.5f);
-  EXPECT_TRUE(Menu::Tap(LEVEL + "left/activities/activity_0"));
+  EXPECT_TRUE(Menu::Tap(LEVEL + "left/activity_0"));
   menu.Run(.5f);
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop");
   Menu::Touch(0, DARK);

@@ -92,7 +92,7 @@ class LevelSides final : public Component {
     Start(active, TellTime());
   }
 
-  FIELDS_OF(Component, offlineFigure, activities, activityEnterTemp, goGainWorks, textGathered)
+  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks, textGathered)
 
  private:
   // For how long the patrol has been out.
@@ -128,10 +128,20 @@ class LevelSides final : public Component {
       if (const ActivityCfg* row = ActivityConfig::Get(id);
           row->ShowInCollect && HasTemplate(row->Window) && HasOffer(id))
         rows.push_back(row);
-    ShowRows(activityEnterTemp, rows);
-    constexpr std::size_t ROOM = 3;  // one below the other; more of them stand side by side
-    activities->columns = rows.size() > ROOM ? 2 : 1;
+    // The left side is theirs. Those that find no room there stand on the other one.
+    const std::size_t left = std::min(rows.size(), RoomBeside(activityEnterTemp.front()->object));
+    ShowRows(activityEnterTemp.front(), std::span(rows).first(left));
+    ShowRows(activityEnterTemp.back(), std::span(rows).subspan(left));
     offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
+  }
+
+  // How many more fit below each other with those that are always there.
+  static std::size_t RoomBeside(const Object* sample) {
+    constexpr std::size_t HIGHEST = 7;
+    const auto others = std::ranges::count_if(sample->Parent()->Children(), [](const Object* way) {
+      return way->IsActiveSelf() && !way->Get<ActivityEnterView>();
+    });
+    return HIGHEST - std::min(HIGHEST, static_cast<std::size_t>(others));
   }
 
   // Limited gifts are there only as long as one of them can be had.
@@ -163,7 +173,6 @@ class LevelSides final : public Component {
   Bound<Clips> offlineFigure;
   Bound<Object> goGainWorks;
   Bound<Text> textGathered;
-  Bound<Grid> activities;
-  Bound<ActivityEnterView> activityEnterTemp;
+  std::vector<Bound<ActivityEnterView>> activityEnterTemp;  // one on each side
 };
 EXPORT_CLASS(LevelSides)
