@@ -8,11 +8,11 @@
 //
 //   build/release/balance fill       writes the columns that come from here into content/tables
 //   build/release/balance levels     lets simulated players play: wins in 100 games a level
-//   build/release/balance days       how a player grows who fights five times a day and pays nothing
 //   build/release/balance rows 7     what the waves of a level are made of
 //
-// Change a number here, look at `levels` and `days`, then `fill` the tables. A wave's strength is that of its level
-// times the growth within a level, so one number moves a level or a whole chapter.
+// Change a number here, look at `levels`, then `fill` the tables; build/release/growth tells whether players can keep
+// up. A wave's strength is that of its level times the growth within a level, so one number moves a level or a whole
+// chapter.
 namespace Balance {
 
 constexpr int LEVELS = 60, CHAPTER = 10, KINDS = 18;

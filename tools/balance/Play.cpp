@@ -191,42 +191,4 @@ double WinRate(int level, const Style& style, int players) {
   for (int seed = 0; seed < players; ++seed) won += Play(level, static_cast<unsigned>(seed), style).won;
   return static_cast<double>(won) / players;
 }
-
-std::vector<Milestone> Career(unsigned seed) {
-  std::vector<Milestone> log;
-  int coins = 0, shards = 0, tower = 1, talents = 0, level = 1, tries = 0;
-  auto power = [&] { return (1 + .1 * (tower - 1)) * (1 + .0025 * talents) * (1 + .000625 * talents); };
-  for (int battle = 0; level <= LEVELS && battle < BATTLES_A_DAY * 120;) {
-    if (battle > 0 && battle % BATTLES_A_DAY == 0) {  // a night, a day of work and the free chest
-      coins += 14 * CoinsAnHour(level);
-      shards += 14 * 2 + ShardsInChest(level);
-    }
-    ++battle, ++tries;
-    Result result = Play(level, seed * 7919 + static_cast<unsigned>(battle), {.power = power()});
-    for (const Reward& reward : Settle(level, result.won ? result.wave : result.wave - 1)) {
-      if (reward.prop == 1) coins += reward.count;
-      if (reward.prop > 2000) shards += reward.count * ShardsInChest(level);
-    }
-    if (result.won) {
-      shards += (3 + result.stars) * ShardsInChest(level);  // the first win and the star boxes
-      coins += 20 * level * result.stars;
-      log.push_back({static_cast<double>(battle) / BATTLES_A_DAY, tries, tower, talents, power() / Power(level)});
-      ++level;
-      tries = 0;
-    }
-    int kinds = 0;
-    for (int kind = 1; kind <= KINDS; ++kind) kinds += OpensAfter(kind) <= level;
-    auto shardsFor = TowerLevelShards();
-    while (tower <= static_cast<int>(shardsFor.size()) &&
-           shards >= shardsFor[static_cast<std::size_t>(tower - 1)] * kinds &&
-           coins >= TowerLevelCoins(tower) * kinds) {
-      shards -= shardsFor[static_cast<std::size_t>(tower - 1)] * kinds;
-      coins -= TowerLevelCoins(tower) * kinds;
-      ++tower;
-    }
-    while (talents < 120 && coins >= TalentCost(talents) + TowerLevelCoins(tower) * kinds / 2)
-      coins -= TalentCost(talents++);
-  }
-  return log;
-}
 }  // namespace Balance

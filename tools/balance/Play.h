@@ -22,14 +22,4 @@ Result Play(int level, unsigned seed, const Style& style = {});
 
 // What share of so many players wins, 0 to 1.
 double WinRate(int level, const Style& style, int players);
-
-// For each level: when a player won it and how strong he was by then.
-struct Milestone {
-  double day;
-  int tries, towerLevel, talents;
-  double power;
-};
-std::vector<Milestone> Career(unsigned seed);
-
-constexpr int BATTLES_A_DAY = 5;
 }  // namespace Balance

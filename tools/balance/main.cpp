@@ -54,28 +54,6 @@ void ShowLevels() {
   }
 }
 
-void ShowDays() {
-  constexpr int PLAYERS = 40;
-  std::vector<std::vector<Milestone>> logs(PLAYERS);
-  Each(PLAYERS, [&](int player) { logs[static_cast<std::size_t>(player)] = Career(static_cast<unsigned>(player)); });
-  fmt::print("level  day won  tries (worst)  tower level  talents  power against plan\n");
-  for (int level = 1; level <= LEVELS; level += level < 10 ? 1 : 5) {
-    std::vector<Milestone> rows;
-    for (const auto& log : logs)
-      if (static_cast<int>(log.size()) >= level) rows.push_back(log[static_cast<std::size_t>(level - 1)]);
-    if (rows.empty()) return;
-    auto middle = [&](auto member) {
-      std::nth_element(rows.begin(), rows.begin() + static_cast<std::ptrdiff_t>(rows.size() / 2), rows.end(),
-                       [&](const Milestone& a, const Milestone& b) { return a.*member < b.*member; });
-      return rows[rows.size() / 2].*member;
-    };
-    int worst = std::max_element(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.tries < b.tries; })->tries;
-    fmt::print("{:5} {:8.1f} {:6} ({}) {:12} {:9} {:10.2f}\n", level, middle(&Milestone::day),
-               middle(&Milestone::tries), worst, middle(&Milestone::towerLevel), middle(&Milestone::talents),
-               middle(&Milestone::power));
-  }
-}
-
 bool Fill(const std::filesystem::path& tables) {
   for (const auto& [name, text] : FillTables(tables)) {
     bool written = (std::ofstream(tables / name) << text << std::flush).good();
@@ -93,9 +71,7 @@ int main(int count, char** arguments) {
     ShowRows(std::clamp(std::atoi(arguments[2]), 1, LEVELS));
   else if (what == "levels")
     ShowLevels();
-  else if (what == "days")
-    ShowDays();
   else
-    return fmt::print("balance fill [content/tables] | levels | days | rows LEVEL\n"), 1;
+    return fmt::print("balance fill [content/tables] | levels | rows LEVEL\n"), 1;
   return 0;
 }
