@@ -10,9 +10,10 @@ std::string ReadOptions(int count, char** arguments, Options& options) {
   const struct {
     std::string_view name;
     std::string* value;
-  } TEXTS[] = {{"--pack", &options.pack},       {"--data", &options.data},   {"--script", &options.script},
-               {"--shots", &options.shots},     {"--stats", &options.stats}, {"--scene", &options.scene},
-               {"--updates", &options.updates}, {"--clock", &options.clock}};
+  } TEXTS[] = {{"--pack", &options.pack},          {"--data", &options.data},   {"--script", &options.script},
+               {"--shots", &options.shots},        {"--stats", &options.stats}, {"--scene", &options.scene},
+               {"--updates", &options.updates},    {"--clock", &options.clock}, {"--ranking", &options.ranking},
+               {"--authority", &options.authority}};
   const struct {
     std::string_view name;
     bool* value;

@@ -31,6 +31,7 @@
 #include "framework/UIManager.h"
 #include "services/native/StandIn.h"
 #include "services/panel/KVUIGm.h"
+#include "services/ranking/KVRaninSDK.h"
 #include "services/time/KVUTimeClient.h"
 #include "start/GameManager.h"
 #include "start/UILoading.h"
@@ -222,6 +223,7 @@ int main(int count, char** arguments) {
   ConnectDesktop();
   Korvo::StandIn::Instance().isDebug = options.tester;
   if (options.script.empty()) Korvo::KVUTimeClient::Instance().Connect(options.clock);
+  Korvo::KVRaninSDK::Instance().Connect(options.ranking, options.authority);
   UpdateAA::Catalogue = options.updates;
   UpdateAA::Folder = (std::filesystem::path(options.data) / "content").string();
   if (options.scene.empty())
