@@ -1,6 +1,7 @@
 #include "player/RankingModule.h"
 
 #include "config/Activities.h"
+#include "config/Levels.h"
 #include "engine/BesideFrame.h"
 #include "engine/Json.h"
 #include "framework/SdkManager.h"
@@ -21,6 +22,7 @@ static constexpr double REFRESH_AFTER = 300;  // seconds
 void RankingModule::Init() {
   Log::Info("RankingModule.Init");
   InitSDK();
+  TakeOldResults();
   for (ELevelMode mode : MODES) UpdateRedDotState(mode);
   AddListener<EGameEvent::DayChange>([this] { Start(life, RenewRewards()); });
   Start(life, KeepSending());
@@ -145,6 +147,21 @@ void RankingModule::UpdatePlayerRankingData(ELevelMode mode, int level, int wave
   _isUnsent.SetValue(index, true);
   Start(life, Send(mode));
   GlobalEvent::DispatchEvent<EGameEvent::PlayerRankingDataChanged>(mode, row);
+}
+
+// From before there were rankings.
+void RankingModule::TakeOldResults() {
+  const LevelModule& levels = LevelModule::Instance();
+  for (ELevelMode mode : MODES) {
+    if (_playerRankingData.GetValue(IndexOf(mode))) continue;
+    const std::vector<const LevelCfg*> rows = LevelModule::GetModeLevel(mode);
+    const auto last = std::find_if(rows.rbegin(), rows.rend(),
+                                   [&](const LevelCfg* row) { return levels.GetLevelData(row->ID).TopWave > 0; });
+    if (last == rows.rend()) continue;
+    const int level = (*last)->ID;
+    UpdatePlayerRankingData(mode, level, levels.GetLevelData(level).TopWave, levels.GetTotalStarByMode(mode));
+    _isUnsent.SetValue(IndexOf(mode), true);
+  }
 }
 
 // Until the service has his best result or cannot be reached. He may win more meanwhile.

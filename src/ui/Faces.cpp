@@ -18,7 +18,14 @@ void ShowFace(Image& frame, Image& icon, const MonsterInfoCfg& monster) {
 }
 void ShowFace(Image& frame, Image& icon, const PropCfg& prop) { ShowFace(frame, icon, prop.Quality, PictureOf(prop)); }
 
+// His game may be newer than ours.
+template <class Config>
+static void ShowOr0(Image& image, int id) {
+  const auto* row = Config::Get(id);
+  if (!row) row = Config::Get(0);
+  if (row) image.SetSprite(row->Atlas + "/" + row->Sprite);
+}
 void ShowPlayer(Image& frame, Image& head, int frameId, int headId) {
-  if (const HeadFrameCfg* row = HeadFrameConfig::Get(frameId)) frame.SetSprite(row->Atlas + "/" + row->Sprite);
-  if (const HeadCfg* row = HeadConfig::Get(headId)) head.SetSprite(row->Atlas + "/" + row->Sprite);
+  ShowOr0<HeadFrameConfig>(frame, frameId);
+  ShowOr0<HeadConfig>(head, headId);
 }

@@ -12,7 +12,7 @@ void ShowFace(Image& frame, Image& icon, const TowerInfoCfg& tower);
 void ShowFace(Image& frame, Image& icon, const MonsterInfoCfg& monster);
 void ShowFace(Image& frame, Image& icon, const PropCfg& prop);
 
-// A player's picture, in its frame. What has no row stays as it is.
+// A player's picture, in its frame; the first ones for those that we don't know.
 void ShowPlayer(Image& frame, Image& head, int frameId, int headId);
 
 // The picture of a row that names it by its atlas.

@@ -27,6 +27,7 @@ class RankingWindow : public WindowTest {
       rows.push_back({i,
                       {.ID = i == own ? "me-12345" : fmt::format("{}", i),
                        .Name = fmt::format("<b>{}", i),
+                       .HeadId = i == 2 ? 999 : 0,
                        .VipLevel = i - 2,
                        .TopWave = 1203,
                        .Star = 7,
@@ -46,6 +47,8 @@ TEST_F(RankingWindow, KeepsThePlayersOwnRowInSight) {
   EXPECT_TRUE(IsSeen(Row(2) + "/rankIcon") && IsSeen(Row(3) + "/rankText"));
   EXPECT_FALSE(IsSeen(Row(0) + "/vipRoot"));
   EXPECT_EQ(TextOf(Row(1) + "/vipRoot/vipLevel"), "0");
+  const auto face = [](const std::string& row) { return Scene::Find(row + "/head/avatar")->Get<Image>()->sprite; };
+  EXPECT_EQ(face(Row(1)), face(Row(0))) << "nobody here knows his";
   EXPECT_EQ(TextOf(OWN + "/rankText"), "57");
   EXPECT_EQ(TextOf(OWN + "/playerName"), "Player12345") << "as he is called now";
   EXPECT_FALSE(IsSeen(PAGE + "news"));

@@ -34,8 +34,8 @@ class UIRanking final : public WindowBase {
   }
   void OnFrame() override { UpdateSelfItemVisibility(); }
 
-  FIELDS_OF(WindowBase, rewardIcon, chest, closed, opened, rewardRedView, tabRoot, tabs, page, news, newsIcon, newsText,
-            list, selfRoot, selfItem)
+  FIELDS_OF(WindowBase, rewardIcon, chest, closed, opened, rewardRedView, tabRoot, tabs, page, news, teddy, newsSign,
+            newsText, list, selfRoot, selfItem)
   ACTIONS(&UIRanking::OnTabSelected, &UIRanking::OnClickInfo, &UIRanking::OnClickReward)
 
  private:
@@ -55,7 +55,7 @@ class UIRanking final : public WindowBase {
     ShowList(RankingModule::Instance().GetCachedRankingData(_mode));
     for (std::size_t i = 0; i < list->Living().size(); ++i)
       list->Living()[i]->Get<RankingListItem>()->SlideIn(.03f * static_cast<float>(i));
-    ShowNews("ranking_loading", "icon/telescope");
+    if (!RankingModule::IsAsleep()) ShowNews("ranking_loading", "icon/telescope");
     Start(_refresh, RefreshRanking());
   }
 
@@ -73,10 +73,11 @@ class UIRanking final : public WindowBase {
   }
 
   // In place of a list that has no rows.
-  void ShowNews(std::string_view key, const std::string& icon) {
+  void ShowNews(std::string_view key, const std::string& sign) {
     news->SetActive(_rows->empty());
     newsText->SetText(Util::GetLocalize(key));
-    newsIcon->SetSprite(icon);
+    newsSign->SetSprite(sign);
+    teddy->Keep(RankingModule::IsAsleep() ? "3" : "daiji");
   }
 
   void ShowList(RankingModule::List rows) {
@@ -112,8 +113,8 @@ class UIRanking final : public WindowBase {
   int _ownLine = -1;
   Life _refresh;
   Bound<Object> rewardIcon, tabRoot, page, news, selfRoot;
-  Bound<Clips> chest;
-  Bound<Image> closed, opened, newsIcon;
+  Bound<Clips> chest, teddy;
+  Bound<Image> closed, opened, newsSign;
   Bound<RedTipsView> rewardRedView;
   std::vector<Bound<Toggle>> tabs;  // by mode
   Bound<Text> newsText;
