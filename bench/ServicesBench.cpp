@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
+#include <rankinglist.pb.h>
 
 #include "bench/Budget.h"
 #include "engine/Engine.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/events/KVDEvent.h"
 #include "services/profile/KVDUserData.h"
+#include "services/ranking/ReadRanking.h"
 #include "services/strategy/KVOPStrategy.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
@@ -54,5 +56,26 @@ TEST(Bench, TheServicesAroundTheGame) {
   KVOPStrategy::Instance().Use({.OPSITEMLIST = {item}, .OPSNODE = {node}});
   ASSERT_TRUE(KorvoSDK::OPSGetItem("menu"));
   TimeBudget("services_200_conditions", Milliseconds([] { KorvoSDK::OPSGetItem("menu"); }), .1);
+}
+
+TEST(Bench, ARankingArrives) {
+  com::quillon::rankinglist::r::FetchRankingResp page;
+  for (int i = 0; i < 100; ++i) {
+    auto& row = *page.add_userinfos();
+    row.set_user_id("c03ccfbe-52f1-4d83-9d5a-0f6b2c88a7e1");
+    for (const std::uint32_t score : {2007, 180, 5}) row.add_scores(score);
+    row.set_extends_info(std::string(2000, ' '));
+  }
+  const std::string bytes = page.SerializeAsString();
+  ASSERT_EQ(ReadRanking(bytes)->size(), 100u);
+  TimeBudget("ranking_read", Milliseconds([&] { ReadRanking(bytes); }), 1);  // beside the frame
+
+  Game game;
+  Life host;
+  KVRaninSDK& sdk = KVRaninSDK::Instance();
+  sdk.Connect("https://localhost:9/");  // where nobody is
+  sdk.Init("game", "me", "DE");
+  sdk.setMonBehaviour(host);
+  TimeBudget("ranking_asked_cold", ColdMilliseconds([&] { sdk.FetchRanking("solo", "", 0, 100, {}); }), .2);
 }
 }  // namespace

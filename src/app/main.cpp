@@ -246,6 +246,7 @@ int main(int count, char** arguments) {
     PlayOffscreen(script, options.stats.empty() ? nullptr : &statistics);
   else
     PlayInWindow(gpu, script);
+  Korvo::KVRaninSDK::Instance().HangUp();
 
   if (!script.Problem().empty()) {
     std::string problem = TakePicture(gpu, options.shots, "failure");

@@ -13,36 +13,63 @@ struct Download::Impl {
     return size;
   }
 
+  template <class T>
+  void Set(CURLoption option, T value) {
+    curl_easy_setopt(transfer, option, value);
+  }
+
   CURLM* transfers = curl_multi_init();
   CURL* transfer = curl_easy_init();
+  curl_slist* headers = nullptr;
+  Message message;
   std::string bytes;
   std::size_t largest;
+  CURLcode result = CURLE_OK;
   bool isOver = false, isWhole = false;
 };
 
-Download::Download(const std::string& address, std::size_t largest, const char* protocols)
-    : _impl(std::make_unique<Impl>()) {
-  constexpr long PATIENCE = 5;  // seconds
+Download::Download(std::size_t largest) : _impl(std::make_unique<Impl>()) {
   _impl->largest = largest;
-  CURL* transfer = _impl->transfer;
-  curl_easy_setopt(transfer, CURLOPT_URL, address.c_str());
-  curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, protocols);
-  curl_easy_setopt(transfer, CURLOPT_REDIR_PROTOCOLS_STR, "https");
-  curl_easy_setopt(transfer, CURLOPT_FOLLOWLOCATION, 1L);
-  curl_easy_setopt(transfer, CURLOPT_FAILONERROR, 1L);
-  curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(transfer, CURLOPT_CONNECTTIMEOUT, PATIENCE);
-  curl_easy_setopt(transfer, CURLOPT_LOW_SPEED_TIME, PATIENCE);
-  curl_easy_setopt(transfer, CURLOPT_LOW_SPEED_LIMIT, 1L);
-  curl_easy_setopt(transfer, CURLOPT_WRITEFUNCTION, Impl::Take);
-  curl_easy_setopt(transfer, CURLOPT_WRITEDATA, _impl.get());
-  curl_multi_add_handle(_impl->transfers, transfer);
+  _impl->Set(CURLOPT_NOSIGNAL, 1L);
+  _impl->Set(CURLOPT_QUICK_EXIT, 1L);  // without waiting for whoever still looks up the server's name
+  _impl->Set(CURLOPT_WRITEFUNCTION, Impl::Take);
+  _impl->Set(CURLOPT_WRITEDATA, _impl.get());
+}
+
+Download::Download(const std::string& address, std::size_t largest, const char* protocols) : Download(largest) {
+  constexpr long PATIENCE = 5;  // seconds
+  _impl->Set(CURLOPT_URL, address.c_str());
+  _impl->Set(CURLOPT_PROTOCOLS_STR, protocols);
+  _impl->Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+  _impl->Set(CURLOPT_FOLLOWLOCATION, 1L);
+  _impl->Set(CURLOPT_FAILONERROR, 1L);
+  _impl->Set(CURLOPT_CONNECTTIMEOUT, PATIENCE);
+  _impl->Set(CURLOPT_LOW_SPEED_TIME, PATIENCE);
+  _impl->Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+  curl_multi_add_handle(_impl->transfers, _impl->transfer);
+}
+
+Download::Download(const std::string& address, std::size_t largest, Message message) : Download(largest) {
+  _impl->message = std::move(message);
+  const Message& kept = _impl->message;
+  const auto add = [&](const std::string& line) { _impl->headers = curl_slist_append(_impl->headers, line.c_str()); };
+  for (const auto& [name, value] : kept.headers) add(value.empty() ? name + ";" : name + ": " + value);
+  for (const char* unasked : {"Content-Type:", "Expect:"}) add(unasked);  // libcurl would send its own
+  _impl->Set(CURLOPT_URL, address.c_str());
+  _impl->Set(CURLOPT_PROTOCOLS_STR, "https");
+  _impl->Set(CURLOPT_HTTPHEADER, _impl->headers);
+  _impl->Set(CURLOPT_POSTFIELDS, kept.bytes.data());
+  _impl->Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(kept.bytes.size()));
+  _impl->Set(CURLOPT_TIMEOUT, static_cast<long>(kept.patience));
+  if (!kept.authorities.empty()) _impl->Set(CURLOPT_CAINFO, kept.authorities.c_str());
+  curl_multi_add_handle(_impl->transfers, _impl->transfer);
 }
 
 Download::~Download() {
   curl_multi_remove_handle(_impl->transfers, _impl->transfer);
   curl_easy_cleanup(_impl->transfer);
   curl_multi_cleanup(_impl->transfers);
+  curl_slist_free_all(_impl->headers);
 }
 
 bool Download::Continue() {
@@ -51,11 +78,21 @@ bool Download::Continue() {
   while (const CURLMsg* message = curl_multi_info_read(_impl->transfers, &left))
     if (message->msg == CURLMSG_DONE) {
       _impl->isOver = true;
-      _impl->isWhole = message->data.result == CURLE_OK;
-      if (!_impl->isWhole) Log::Info("download: {0}", curl_easy_strerror(message->data.result));
+      _impl->result = message->data.result;
+      _impl->isWhole = _impl->result == CURLE_OK;
+      if (!_impl->isWhole) Log::Info("download: {0}", Problem());
     }
   return _impl->isOver;
 }
 
 bool Download::IsWhole() const { return _impl->isWhole; }
 const std::string& Download::Bytes() const { return _impl->bytes; }
+const char* Download::Problem() const { return curl_easy_strerror(_impl->result); }
+int Download::Status() const {
+  long status = 0;
+  curl_easy_getinfo(_impl->transfer, CURLINFO_RESPONSE_CODE, &status);
+  return static_cast<int>(status);
+}
+
+void Download::Rest() { curl_multi_poll(_impl->transfers, nullptr, 0, 1000, nullptr); }
+void Download::Wake() { curl_multi_wakeup(_impl->transfers); }

@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 // Fetches a file from a server, "https://...", or from this machine, "file:///...", a little in every frame:
 //
@@ -13,13 +15,29 @@ class Download {
  public:
   // What may come over an open line, since it is no secret and does no harm, names "http,https".
   Download(const std::string& address, std::size_t largest, const char* protocols = "https,file");
+
+  // A message to a service, sent as it is. Whatever comes back from that very address is the answer, with any status.
+  struct Message {
+    std::string bytes;
+    std::vector<std::pair<std::string, std::string>> headers;  // in this order
+    int patience = 8;                                          // seconds for all of it
+    std::string authorities;  // a file with certificates of who vouches for it; the system's if empty
+  };
+  Download(const std::string& address, std::size_t largest, Message message);
   ~Download();
 
   bool Continue();  // true once it is over
   bool IsWhole() const;
   const std::string& Bytes() const;
+  int Status() const;           // of HTTP; 0 if nobody answered
+  const char* Problem() const;  // why it did not come whole
+
+  // On threads of their own: waits until there is something to continue with, or another thread wakes it.
+  void Rest();
+  void Wake();
 
  private:
+  explicit Download(std::size_t largest);
   struct Impl;
   std::unique_ptr<Impl> _impl;
 };

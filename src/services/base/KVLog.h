@@ -69,6 +69,7 @@ class KVLog final : public Singleton<KVLog> {
   CATEGORY(Strategy_2)
   CATEGORY(Push)
   CATEGORY(Time)
+  CATEGORY(Ranking)
   CATEGORY(Game)
   CATEGORY(Ads)
   CATEGORY(Warning)

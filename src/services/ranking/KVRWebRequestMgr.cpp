@@ -1,55 +1,57 @@
 #include "services/ranking/KVRWebRequestMgr.h"
 
-#include "engine/Task.h"
+#include <atomic>
+#include <thread>
+
+#include "services/base/KVLog.h"
 
 namespace Korvo {
-namespace {
-constexpr int UNREACHABLE = 4000;
+static std::atomic<int> answers = 0;  // so far
 
-struct Missing {
-  int code;
-  const char* message;
+struct KVRWebRequestMgr::Request {
+  Life::Token host;
+  KVRaninSDK::onFetchRankingCallback callback;
+  Result result = {};
+  std::atomic<int> place = 0;  // among all answers; 0 until there is one
+  std::jthread thread = {};    // the last member, so that it ends before the others go
 };
-constexpr Missing BUNDLE{201, "bundle_id不能为空"}, GEO{203, "geo 不能为空"}, RANKING{204, "ranking_id不能为空"},
-    USER{205, "user_id不能为空"}, SCORES{206, "scores不能为空"};
 
-const std::string& Or(const std::string& value, const std::string& otherwise) {
-  return value.empty() ? otherwise : value;
+KVRWebRequestMgr::KVRWebRequestMgr() { Start(_life, TellHosts()); }
+KVRWebRequestMgr::~KVRWebRequestMgr() = default;
+void KVRWebRequestMgr::HangUp() { _requests.clear(); }
+
+void KVRWebRequestMgr::Send(Life::Token host, KVRWebRequest request, Read read,
+                            KVRaninSDK::onFetchRankingCallback callback) {
+  if (!host.Alive()) return;
+  Request& sent = *_requests.emplace_back(new Request{host, std::move(callback)});
+  const auto finish = [&sent, read](KVRWebAnswer answer) {
+    sent.result = read(std::move(answer));
+    sent.place = ++answers;
+  };
+  if (request.url.empty()) return finish({.error = "there is no service"});
+  sent.thread = std::jthread(
+      [finish, request = std::move(request)](const std::stop_token& stop) { finish(IEWebRequest(request, stop)); });
 }
 
-Task<> Later(std::function<void()> answer) {
-  co_await NextFrame();
-  answer();
-}
-}  // namespace
-
-void KVRWebRequestMgr::Connect(const std::string& serviceRoot, const std::string& authorities) {
-  _serviceRoot = serviceRoot;
-  _authorities = authorities;
+static Task<> Tell(KVRaninSDK::onFetchRankingCallback callback, KVRWebRequestMgr::Result result) {
+  callback(result.isSucess, result.code, result.message, std::move(result.list));
+  co_return;
 }
 
-void KVRWebRequestMgr::FetchRanking(const std::string& ranking_id, const std::string& geo, int /*start*/, int /*end*/,
-                                    KVRaninSDK::onFetchRankingCallback callBack) {
-  if (!callBack) callBack = [](auto&&...) {};
-  const auto refuse = [&](const Missing& what) { callBack(false, what.code, what.message, {}); };
-  if (_bundleId.empty()) return refuse(BUNDLE);
-  if (Or(geo, _userGeo).empty()) return refuse(GEO);
-  if (ranking_id.empty()) return refuse(RANKING);
-  if (_host.Alive())
-    Start(_host, Later([callBack] { callBack(false, UNREACHABLE, "FetchRanking error :no service4000", {}); }));
-}
-
-void KVRWebRequestMgr::CommitRankingScore(const std::string& userid, const std::string& ranking_id,
-                                          const std::string& geo, const std::vector<std::int32_t>& scores,
-                                          const std::string& /*extends_info*/, bool /*is_overwrite*/,
-                                          KVRaninSDK::onBoolCallback callBack) {
-  if (!callBack) callBack = [](auto&&...) {};
-  const auto refuse = [&](const Missing& what) { callBack(false, what.code, what.message); };
-  if (_bundleId.empty()) return refuse(BUNDLE);
-  if (Or(geo, _userGeo).empty()) return refuse(GEO);
-  if (ranking_id.empty()) return refuse(RANKING);
-  if (Or(userid, _userId).empty()) return refuse(USER);
-  if (scores.empty()) return refuse(SCORES);
-  if (_host.Alive()) Start(_host, Later([callBack] { callBack(false, UNREACHABLE, "no service"); }));
+Task<> KVRWebRequestMgr::TellHosts() {
+  const auto isWaiting = [](const std::unique_ptr<Request>& request) { return request->place == 0; };
+  while (true) {
+    co_await Until([&] { return !std::all_of(_requests.begin(), _requests.end(), isWaiting); });
+    const auto first = std::stable_partition(_requests.begin(), _requests.end(), isWaiting);
+    std::vector<std::unique_ptr<Request>> answered(std::move_iterator(first), std::move_iterator(_requests.end()));
+    _requests.erase(first, _requests.end());
+    std::sort(answered.begin(), answered.end(), [](auto& a, auto& b) { return a->place < b->place; });
+    for (const auto& request : answered) {
+      KVLog::Log_Ranking(request->result.code, " ", request->result.message);
+      // Each in a task of its own: whatever goes wrong there is for the log, and nobody is told twice.
+      if (request->host.Alive() && request->callback)
+        Start(request->host, Tell(std::move(request->callback), std::move(request->result)));
+    }
+  }
 }
 }  // namespace Korvo

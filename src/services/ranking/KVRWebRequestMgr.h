@@ -1,25 +1,32 @@
 #pragma once
+#include "services/ranking/KVRWebRequest.h"
 #include "services/ranking/KVRaninSDK.h"
 
 namespace Korvo {
-// What KVRaninSDK is asked for: looks whether all that is needed is there, sends it and reads the answer.
+// All requests that wait for an answer, each on a thread of its own.
 class KVRWebRequestMgr final : public Singleton<KVRWebRequestMgr> {
  public:
-  void Connect(const std::string& serviceRoot, const std::string& authorities);
-  bool IsConnected() const { return !_serviceRoot.empty(); }
-  void setBundleId(const std::string& bid) { _bundleId = bid; }
-  void setUserId(const std::string& userid) { _userId = userid; }
-  void setUserGeo(const std::string& geo) { _userGeo = geo; }
-  void setMonBehaviour(const Life& mono) { _host = mono.Now(); }
+  // What a callback is told.
+  struct Result {
+    bool isSucess = false;
+    int code = 0;
+    std::string message = {};
+    KVRaninSDK::Rows list = {};
+  };
+  using Read = Result (*)(KVRWebAnswer answer);  // called on the request's thread
 
-  void FetchRanking(const std::string& ranking_id, const std::string& geo, int start, int end,
-                    KVRaninSDK::onFetchRankingCallback callBack);
-  void CommitRankingScore(const std::string& userid, const std::string& ranking_id, const std::string& geo,
-                          const std::vector<std::int32_t>& scores, const std::string& extends_info, bool is_overwrite,
-                          KVRaninSDK::onBoolCallback callBack);
+  KVRWebRequestMgr();
+  ~KVRWebRequestMgr();
+
+  // Hosts are told in the order in which answers come, each in a frame of its own life.
+  void Send(Life::Token host, KVRWebRequest request, Read read, KVRaninSDK::onFetchRankingCallback callback);
+  void HangUp();
 
  private:
-  std::string _serviceRoot, _authorities, _bundleId, _userId, _userGeo;
-  Life::Token _host;
+  struct Request;
+  Task<> TellHosts();
+
+  Life _life;
+  std::vector<std::unique_ptr<Request>> _requests;
 };
 }  // namespace Korvo

@@ -2,6 +2,8 @@
 #include "engine/Singleton.h"
 
 namespace Korvo {
+struct KVRWebRequest;
+
 // A row of a ranking. The text is what the player's game tells of him.
 struct KVRankingInfo {
   std::string user_id;
@@ -21,11 +23,13 @@ class KVRaninSDK final : public Singleton<KVRaninSDK> {
   // Where the service is: "https://.../". Without it all requests end with 4000. A peer on this machine has
   // certificates of its own: name the file of who vouches for them.
   void Connect(const std::string& serviceRoot, const std::string& authorities = {});
-  bool IsConnected() const;
+  bool IsConnected() const { return !_serviceRoot.empty(); }
+  int patience = 8;  // seconds for each answer
+  void HangUp();     // at the end of the program: nobody is waited for
 
   void Init(const std::string& bundleId, const std::string& userId, const std::string& user_geo);
   // In whose frames answers come. Without a host nothing is sent, and nobody hears of it; nor once its life has ended.
-  void setMonBehaviour(const Life& host);
+  void setMonBehaviour(const Life& host) { _host = host.Now(); }
 
   // Rows from one position to another, counted from 0. Without a region Init's counts.
   void FetchRanking(const std::string& ranking_id, const std::string& geo, int start, int end,
@@ -34,5 +38,11 @@ class KVRaninSDK final : public Singleton<KVRaninSDK> {
   void CommitRankingScore(const std::string& userid, const std::string& ranking_id,
                           const std::vector<std::int32_t>& scores, const std::string& extends_info, bool is_overwrite,
                           onBoolCallback callBack);
+
+ private:
+  KVRWebRequest MakeRequest(std::string_view path, std::string bytes) const;
+
+  std::string _serviceRoot, _authorities, _bundleId, _userId, _userGeo;
+  Life::Token _host;
 };
 }  // namespace Korvo
