@@ -92,7 +92,7 @@ Task<> RankingModule::RequestRankingData(ELevelMode mode) {
 
   const std::size_t sent = answer.rows->size();
   RankingLists::Rows rows = co_await BesideFrame([infos = std::move(*answer.rows)] { return ToRanking(infos); });
-  if (rows.size() < sent) Log::Warn("{0} rows of the ranking cannot be read", sent - rows.size());
+  if (rows.size() < sent) Log::Info("{0} rows of the ranking cannot be read", sent - rows.size());
   Log::Info("Ranking data loaded for {0}: {1} players", EnumName(mode), rows.size());
   UpdateRankingData(mode, std::move(rows));
 }

@@ -40,8 +40,10 @@ void RankingListItem::Show(const RankingData& data, bool isSelf, bool isUnranked
   highlight->SetActive(isSelf);
 
   ShowPlayer(*frame, *avatar, _info.FrameId, _info.HeadId);
+  const bool hasVip = _info.VipLevel >= 0;
   playerName->SetText(_info.Name);
-  vipRoot->SetActive(_info.VipLevel >= 0);
+  playerName->object->position.y = hasVip ? 20 : 0;
+  vipRoot->SetActive(hasVip);
   vipLevel->SetText(fmt::format("{}", _info.VipLevel));
   levelProgress->SetText(data.GetProgressText());
   starCount->SetText(fmt::format("({})", _info.Star));

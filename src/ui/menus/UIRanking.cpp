@@ -53,8 +53,7 @@ class UIRanking final : public WindowBase {
     _refresh.End();
     RefreshRewardIcon();
     ShowList(RankingModule::Instance().GetCachedRankingData(_mode));
-    for (std::size_t i = 0; i < list->Living().size(); ++i)
-      list->Living()[i]->Get<RankingListItem>()->SlideIn(.03f * static_cast<float>(i));
+    SlideIn();
     if (!RankingModule::IsAsleep()) ShowNews("ranking_loading", "icon/telescope");
     Start(_refresh, RefreshRanking());
   }
@@ -62,7 +61,9 @@ class UIRanking final : public WindowBase {
   Task<> RefreshRanking() {
     RankingModule& ranking = RankingModule::Instance();
     const RankingModule::List rows = co_await ranking.GetRankingData(_mode);
+    const bool wasEmpty = _rows->empty();
     if (rows != _rows) ShowList(rows);
+    if (wasEmpty) SlideIn();
     RefreshRewardIcon();
     if (ranking.IsAsleep())
       ShowNews("ranking_asleep", "icon/zzz");
@@ -90,6 +91,11 @@ class UIRanking final : public WindowBase {
     _ownLine = RankingModule::Instance().GetPlayerRank(_mode) - 1;
     selfItem->Show(RankingModule::Instance().GetPlayerRankingData(_mode), true, _ownLine < 0);
     UpdateSelfItemVisibility();
+  }
+
+  void SlideIn() const {
+    for (std::size_t i = 0; i < list->Living().size(); ++i)
+      list->Living()[i]->Get<RankingListItem>()->SlideIn(.03f * static_cast<float>(i));
   }
 
   // His row in the list takes the place of the one at the foot when it comes by.
