@@ -138,7 +138,7 @@ std::string DrawLayout(const BattleMapData& layout, std::span<const BuildingCfg>
     if (IsOnGrid(cell)) drawing[static_cast<std::size_t>(cell + cell / GRID_COL)] = sign;
   };
   if (layout.heroIndex > 0) mark(layout.heroIndex, 'H');
-  for (const RaidHoleData& raid : layout.raids) mark(GetGridIndexByPos(glm::vec2(raid.PosX, raid.PosY) * 0.001f), 'R');
+  for (const RaidHoleData& raid : layout.raids) mark(raid.Cell(), 'R');
   return drawing;
 }
 

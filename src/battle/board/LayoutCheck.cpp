@@ -133,8 +133,7 @@ class Checker {
     for (const RaidHoleData& raid : _layout.raids) {
       const BuildingCfg* row = FindRow(_rows, raid.ID);
       if (!row || row->BuildingType != EBuildingType::RaidPoint) Say("{} is no side hole", raid.ID);
-      int cell = GetGridIndexByPos(glm::vec2(raid.PosX, raid.PosY) * 0.001f);
-      if (_map.GetGridState(cell) != GRID_EMPTY)
+      if (_map.GetGridState(raid.Cell()) != GRID_EMPTY)
         Say("the side hole at {}, {} is not on free ground", raid.PosX, raid.PosY);
     }
   }
@@ -156,6 +155,8 @@ BattleMap ReadLayout(const BattleMapData& layout, std::span<const BuildingCfg> r
   for (const BattleBuildingData& b : layout.buildings)
     if (const BuildingCfg* row = FindRow(rows, b.id))
       all.push_back({row, BuildingPlace(row->Shape, b.index, b.rotType)});
+  for (const RaidHoleData& raid : layout.raids)
+    if (const BuildingCfg* row = FindRow(rows, raid.ID)) all.push_back({row, BuildingPlace(row->Shape, raid.Cell(), 0)});
   return ReadBoard(all);
 }
 

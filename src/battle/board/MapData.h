@@ -1,4 +1,5 @@
 #pragma once
+#include "battle/board/Grid.h"
 #include "engine/Fields.h"
 
 // The board as data: a level's layout, and later what stood there when the last wave began.
@@ -16,6 +17,7 @@ struct BattleBuildingData {
 struct RaidHoleData {
   int ID = 0;              // BuildingCfg
   int PosX = 0, PosY = 0;  // thousandths of a unit
+  int Cell() const { return GetGridIndexByPos(glm::vec2(PosX, PosY) * .001f); }
   FIELDS(ID, PosX, PosY)
   bool operator==(const RaidHoleData&) const = default;
 };
