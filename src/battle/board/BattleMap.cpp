@@ -135,8 +135,7 @@ Rect BattleMap::CalcViewRect(const BuildingPlace* add, const BuildingPlace* excl
   Rect rect;
   auto covers = [](const BuildingPlace* b, int cell) { return b && CodeOnGrid(b->shape, b->offsetIndex, cell) > 0; };
   for (int cell = 0; cell < GRID_MAX; ++cell)
-    if (IsUsed(cell) ? !covers(exclude, cell) : covers(add, cell))
-      rect.Add(GetGridRectByIndex(cell));
+    if (IsUsed(cell) ? !covers(exclude, cell) : covers(add, cell)) rect.Add(GetGridRectByIndex(cell));
   return rect;
 }
 

@@ -49,7 +49,7 @@ void Point(glm::vec2 at) {
 
 void BattlePanelBuildingView::OnCreated() {
   for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i)
-    monsterPreviewButtons[i]->clicked.Add(life, [this, i] { ShowPreview(static_cast<int>(i)); });
+    monsterPreviewButtons[i]->clicked.Add(life, [this, i] { monsterPreviewPopup->Show(_comers[i]); });
 }
 
 void BattlePanelBuildingView::OnEnabled() {
@@ -76,6 +76,7 @@ void BattlePanelBuildingView::Show() {
   RefreshCost();
   RefreshLineTimes();
   OnGridStateChange();
+  FindComers(wave);
   object->SetActive(true);
 }
 
@@ -149,7 +150,7 @@ void BattlePanelBuildingView::OnLateFrame() {
       });
   for (std::size_t i = 0; i < monsterPreviewButtons.size(); ++i) {
     Object* button = monsterPreviewButtons[i]->object;
-    button->SetActive(isShown && i < _holes.size());
+    button->SetActive(isShown && i < _holes.size() && !_comers[i].empty());
     button->size = glm::vec2(std::max(SIGN, size));
     if (!button->IsActiveSelf()) continue;
     button->SetWorldPosition(BattleRoot::ToInterface(SignPos(_holes[i])));
@@ -158,18 +159,15 @@ void BattlePanelBuildingView::OnLateFrame() {
   }
 }
 
-void BattlePanelBuildingView::ShowPreview(int road) {
-  const BattleData* run = BattleModule::Instance().Data();
-  const WaveCfg* wave = run ? GetWaveCfg(*run) : nullptr;
+void BattlePanelBuildingView::FindComers(const WaveCfg* wave) {
+  _comers = {};
   if (!wave) return;
-  OrderedMap<int, int> kinds;
-  const auto add = [&](const auto& group) {
+  const auto add = [&](std::size_t road, const auto& group) {
     for (const IntPair& entry : group.Pairs())
-      if (const MonsterCfg* row = MonsterConfig::Get(entry.first)) kinds[row->MonsterInfoId] += entry.second;
+      if (const MonsterCfg* row = MonsterConfig::Get(entry.first)) _comers[road][row->MonsterInfoId] += entry.second;
   };
-  if (road == 0) add(wave->Group_1);
-  if (road == 1 || _holes.size() == 1) add(wave->Group_2);  // a single road has both
-  monsterPreviewPopup->Show(kinds);
+  add(0, wave->Group_1);
+  add(_holes.size() > 1 ? 1 : 0, wave->Group_2);  // a single road has both
 }
 
 bool BattlePanelBuildingView::Hint() {

@@ -4,6 +4,8 @@
 #include "engine/Text.h"
 #include "ui/battle/MonsterPreviewPopup.h"
 
+struct WaveCfg;
+
 // The buttons of the building phase: three new offers for Pennies, one more road piece for an ad, the wave, and at each
 // hole who will come out of it.
 class BattlePanelBuildingView final : public Component {
@@ -34,7 +36,7 @@ class BattlePanelBuildingView final : public Component {
  private:
   Task<> BuyLine();
   void RefreshLineTimes();
-  void ShowPreview(int road);
+  void FindComers(const WaveCfg* wave);
   bool Hint();  // what the player has overlooked; true if he was told
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
@@ -45,5 +47,6 @@ class BattlePanelBuildingView final : public Component {
   Bound<Object> autoMerge, towerStars;
   Bound<MonsterPreviewPopup> monsterPreviewPopup;
   std::vector<glm::vec2> _holes;
+  std::array<OrderedMap<int, int>, 2> _comers;  // on each road, by MonsterInfoCfg; no sign where nobody comes
   bool _isRoadEnd = false;
 };
