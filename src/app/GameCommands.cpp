@@ -13,6 +13,7 @@
 #include "config/Progress.h"
 #include "config/Props.h"
 #include "config/Skills.h"
+#include "engine/Download.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "framework/CrossWindow.h"
@@ -240,6 +241,13 @@ Task<> Silence(Script&) {
   co_return;
 }
 
+Task<> Network(Script& script) {
+  const std::string state = script.Take();
+  if (state != "on" && state != "off") throw std::invalid_argument("the network is on or off");
+  Download::IsCutOff = state == "off";
+  co_return;
+}
+
 std::string FindCell(std::span<const double> numbers, glm::vec2& screen) {
   const int cell = static_cast<int>(numbers[0]);
   if (!IsOnGrid(cell)) return "there is no such cell";
@@ -310,6 +318,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
     {"lessons", "lessons", Lessons},
+    {"network", "network off|on", Network},
     {"note", "note", Note},
     {"offer", "offer BUILDING", Offer},
     {"panel", "panel", Panel},

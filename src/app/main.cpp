@@ -31,7 +31,7 @@
 #include "framework/UIManager.h"
 #include "services/native/StandIn.h"
 #include "services/panel/KVUIGm.h"
-#include "services/ranking/KVRaninSDK.h"
+#include "services/ranking/KVRWebRequestMgr.h"
 #include "services/time/KVUTimeClient.h"
 #include "start/GameManager.h"
 #include "start/UILoading.h"
@@ -124,8 +124,10 @@ void PlayInWindow(Gpu& gpu, Script& script) {
   }
 }
 
+// Frames follow each other at once, but as long as a service is asked each lasts as it does for the player.
 void PlayOffscreen(Script& script, Statistics* statistics) {
   while (!script.IsOver()) {
+    if (Korvo::KVRWebRequestMgr::Instance().IsWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
     if (statistics)
       statistics->MeasureFrame();
     else

@@ -74,6 +74,10 @@ Download::~Download() {
 
 bool Download::Continue() {
   int running = 0, left = 0;
+  if (IsCutOff && !_impl->isOver) {
+    _impl->result = CURLE_COULDNT_CONNECT;
+    return _impl->isOver = true;
+  }
   if (_impl->isOver || curl_multi_perform(_impl->transfers, &running) != CURLM_OK) return _impl->isOver = true;
   while (const CURLMsg* message = curl_multi_info_read(_impl->transfers, &left))
     if (message->msg == CURLMSG_DONE) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <memory>
 #include <string>
 #include <utility>
@@ -25,6 +26,9 @@ class Download {
   };
   Download(const std::string& address, std::size_t largest, Message message);
   ~Download();
+
+  // As if this machine had no network, for who tries that out.
+  static inline std::atomic<bool> IsCutOff = false;
 
   bool Continue();  // true once it is over
   bool IsWhole() const;

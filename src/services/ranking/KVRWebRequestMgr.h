@@ -21,6 +21,7 @@ class KVRWebRequestMgr final : public Singleton<KVRWebRequestMgr> {
   // Hosts are told in the order in which answers come, each in a frame of its own life.
   void Send(Life::Token host, KVRWebRequest request, Read read, KVRaninSDK::onFetchRankingCallback callback);
   void HangUp();
+  bool IsWaiting() const { return !_requests.empty(); }
 
  private:
   struct Request;

@@ -18,6 +18,9 @@ class UIRanking final : public WindowBase {
     AddListener<EGameEvent::RankingRewardStateChanged>([this](ELevelMode, bool waits) {
       if (waits) RefreshRewardIcon();
     });
+    AddListener<EGameEvent::NameChanged>([this](const std::string&) { ShowList(_rows); });
+    AddListener<EGameEvent::HeadChanged>([this](int) { ShowList(_rows); });
+    AddListener<EGameEvent::FrameChanged>([this](int) { ShowList(_rows); });
     for (std::size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetOn(i == 0, false);
     constexpr float WITH_TABS = -417, WITHOUT = -331;
     const bool hasModes = LevelModule::Instance().IsLevelModeUnlocked();
