@@ -52,7 +52,8 @@ const char* RankingModule::GetRankingId(ELevelMode mode) {
 // ---- the lists
 
 bool RankingModule::ShouldRefresh(ELevelMode mode) const {
-  return TimeHelper::GetTimeStamp() - _lastRefreshTime.GetValue(IndexOf(mode)) >= REFRESH_AFTER;
+  // The clock may have been wrong then.
+  return std::abs(TimeHelper::GetTimeStamp() - _lastRefreshTime.GetValue(IndexOf(mode))) >= REFRESH_AFTER;
 }
 
 Task<RankingModule::List> RankingModule::GetRankingData(ELevelMode mode, bool forceRefresh) {

@@ -37,8 +37,8 @@ class UIRanking final : public WindowBase {
   }
   void OnFrame() override { UpdateSelfItemVisibility(); }
 
-  FIELDS_OF(WindowBase, rewardIcon, chest, closed, opened, rewardRedView, tabRoot, tabs, page, news, teddy, newsSign,
-            newsText, list, selfRoot, selfItem)
+  FIELDS_OF(WindowBase, rewardIcon, chest, closed, opened, rewardRedView, tabRoot, tabs, page, search, news, teddy,
+            newsSign, newsText, list, selfRoot, selfItem)
   ACTIONS(&UIRanking::OnTabSelected, &UIRanking::OnClickInfo, &UIRanking::OnClickReward)
 
  private:
@@ -58,6 +58,7 @@ class UIRanking final : public WindowBase {
     ShowList(RankingModule::Instance().GetCachedRankingData(_mode));
     SlideIn();
     if (!RankingModule::IsAsleep()) ShowNews("ranking_loading", "icon/telescope");
+    search->SetActive(!_rows->empty());
     Start(_refresh, RefreshRanking());
   }
 
@@ -68,12 +69,11 @@ class UIRanking final : public WindowBase {
     if (rows != _rows) ShowList(rows);
     if (wasEmpty) SlideIn();
     RefreshRewardIcon();
-    if (ranking.IsAsleep())
-      ShowNews("ranking_asleep", "icon/zzz");
-    else if (!ranking.IsReached(_mode))
-      ShowNews("ranking_offline", "icon/cloud-with-lightning");
-    else
-      ShowNews("ranking_empty", "icon/trophy");
+    search->SetActive(false);
+    if (ranking.IsAsleep()) co_return ShowNews("ranking_asleep", "icon/zzz");
+    if (ranking.IsReached(_mode)) co_return ShowNews("ranking_empty", "icon/trophy");
+    ShowNews("ranking_offline", "icon/cloud-with-lightning");
+    if (!_rows->empty()) Util::FloatTips("ranking_offline");
   }
 
   // In place of a list that has no rows.
@@ -121,7 +121,7 @@ class UIRanking final : public WindowBase {
   RankingModule::List _rows;
   int _ownLine = -1;
   Life _refresh;
-  Bound<Object> rewardIcon, tabRoot, page, news, selfRoot;
+  Bound<Object> rewardIcon, tabRoot, page, search, news, selfRoot;
   Bound<Clips> chest, teddy;
   Bound<Image> closed, opened, newsSign;
   Bound<RedTipsView> rewardRedView;
