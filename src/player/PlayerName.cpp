@@ -13,14 +13,17 @@ bool IsAllowed(char32_t c) {
   return isDigit || (c < 0x80 && IsLetter(static_cast<char>(c)));
 }
 
-// Controls, and marks that turn the line around or join what stands beside them.
+// Controls, letters without a shape, and marks that turn the line around or join what stands beside them.
 bool IsUnseen(char32_t c) {
   constexpr std::pair<char32_t, char32_t> UNSEEN[] = {
-      {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x200B, 0x200F}, {0x2028, 0x202E},
-      {0x2060, 0x206F}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFF0, 0xFFFF}, {0xE0000, 0xE0FFF}};
+      {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x115F, 0x1160},  {0x200B, 0x200F},
+      {0x2028, 0x202E}, {0x2060, 0x206F}, {0x2800, 0x2800}, {0x3164, 0x3164},  {0xFE00, 0xFE0F},
+      {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0xE0FFF}};
   return std::any_of(std::begin(UNSEEN), std::end(UNSEEN),
                      [c](const auto& range) { return c >= range.first && c <= range.second; });
 }
+
+bool IsBlank(char32_t c) { return c == ' ' || c == 0xA0 || (c >= 0x2000 && c <= 0x200A) || c == 0x202F || c == 0x3000; }
 
 std::string StarWords(std::string_view name, std::string_view words) {
   std::string small(name), clean(name);
@@ -67,7 +70,7 @@ std::string PlayerName::Tidy(std::string_view name) {
   std::string tidy;
   for (int width = 0; !name.empty();) {
     const char32_t c = NextCharacter(name);
-    if (IsUnseen(c)) continue;
+    if (IsUnseen(c) || (tidy.empty() && IsBlank(c))) continue;
     width += WidthOf(c);
     if (width > ConstValue::NameLengthLimit) break;
     AppendCharacter(tidy, c);

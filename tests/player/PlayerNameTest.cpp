@@ -52,6 +52,7 @@ TEST(PlayerName, ShowsNothingUnseenOfNamesFromElsewhere) {
   ConstValue::NameLengthLimit = 12;
   EXPECT_EQ(PlayerName::Tidy("A\n\u202Eda\u200B"), "Ada");
   EXPECT_EQ(PlayerName::Tidy("\xFF\xFE"), "");
+  EXPECT_EQ(PlayerName::Tidy(" \u3000\u3164 "), "") << "nobody could be seen";
   EXPECT_EQ(PlayerName::Tidy("José 小蕨"), "José 小蕨");
   EXPECT_EQ(PlayerName::Tidy(std::string(10000, 'x')), std::string(12, 'x'));
   EXPECT_EQ(PlayerName::Tidy("一二三四五六七"), "一二三四五六");
