@@ -2,7 +2,6 @@
 
 #include "engine/Tween.h"
 #include "framework/UIManager.h"
-#include "player/PlayerModule.h"
 #include "ui/Faces.h"
 
 class UIProfilePop;
@@ -23,11 +22,10 @@ ELevelMode ChosenMode(const std::vector<Bound<Toggle>>& tabs) {
 void RankingListItem::Show(const RankingData& data, bool isSelf, bool isUnranked) {
   constexpr const char* GROUNDS[] = {"common/paper", "quality/row_7", "quality/row_1", "quality/row_5"};
   _info = data.Info;
-  if (isSelf) {  // he may have another name since
-    const PlayerModule& player = PlayerModule::Instance();
-    _info.Name = player.Name();
-    _info.HeadId = player.HeadId();
-    _info.FrameId = player.FrameId();
+  if (isSelf) {  // since his best result he may have got another name and more towers
+    _info = ProfileData::GenerateSelfData(ELevelMode::Normal, 0);
+    _info.TopWave = data.Info.TopWave;
+    _info.Star = data.Info.Star;
   }
   Tween::Stop(body);
   body->position = {0, 0};
