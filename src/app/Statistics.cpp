@@ -11,6 +11,9 @@
 #include "engine/Engine.h"
 
 namespace {
+constexpr double TEXTURE_MEGABYTES =  // pictures in four bytes a texel, letters in one
+    (4. * PICTURE_PAGE.x * PICTURE_PAGE.y * PictureMemory::LAYERS + 1. * PAGE_SIZE * PAGE_SIZE) / (1 << 20);
+
 // Time that this thread, or the whole program, had a processor: what others do on the machine does not count.
 double ProcessorMilliseconds(clockid_t whose = CLOCK_THREAD_CPUTIME_ID) {
   timespec time{};
@@ -39,18 +42,18 @@ double OwnMegabytes() {
 // By itself, so that callgrind can count the lines of memory that such a frame has to fetch:
 //   valgrind --tool=callgrind --cache-sim=yes --LL=4194304,16,64 --toggle-collect='ColdFrame()' hearthwall --offscreen
 //   ...
-[[gnu::noinline]] void ColdFrame() {
+[[gnu::noinline]] PageSet ColdFrame() {
   Engine::Frame();
-  Engine::BuildDrawList();
+  return Engine::BuildDrawList().Pictures();
 }
 
 void Statistics::MeasureFrame() {
   if (++_played % 16 == 0) {
     EmptyCaches();
     const double start = ProcessorMilliseconds();
-    ColdFrame();
+    const PageSet pages = ColdFrame();
     _cold.push_back(static_cast<float>(ProcessorMilliseconds() - start));
-    return;
+    return memory.Show(pages);
   }
   const auto measure = [](Series& series, auto work) {
     const std::uint64_t allocations = AllocationCount();
@@ -62,11 +65,14 @@ void Statistics::MeasureFrame() {
   measure(_rules, Engine::Frame);
   std::size_t quads = 0;
   int version = 0;
+  PageSet pages = 0;
   measure(_drawing, [&] {
     const DrawList& list = Engine::BuildDrawList();
     quads = list.Quads();
     version = list.Version();
+    pages = list.Pictures();
   });
+  memory.Show(pages);
   _moved += std::exchange(_version, version) != version;
   _quads.push_back(static_cast<std::uint32_t>(quads));
   if (firstFrame == 0) firstFrame = ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3;
@@ -80,7 +86,7 @@ double Statistics::Megabytes() const {
 }
 
 std::string Statistics::Write(const std::string& path) const {
-  const double memory = OwnMegabytes() - Megabytes();  // before there are copies to sort
+  const double own = OwnMegabytes() - Megabytes();  // before there are copies to sort
   std::vector<float> whole(_quads.size());
   for (std::size_t i = 0; i < whole.size(); ++i) whole[i] = _rules.milliseconds[i] + _drawing.milliseconds[i];
   const double frames = static_cast<double>(_quads.size());
@@ -98,13 +104,16 @@ std::string Statistics::Write(const std::string& path) const {
   "drawing_allocations": {},
   "quads": {},
   "own_memory_mb": {:.1f},
+  "texture_mb": {:.1f},
+  "late_pages": {},
   "times_real_time": {:.1f},
   "first_frame_s": {:.3f},
   "processor_s": {:.3f}
 }}
 )",
       frames, _moved, Spread(whole), Spread(_cold), Spread(_rules.milliseconds), Spread(_drawing.milliseconds),
-      Spread(_rules.allocations), Spread(_drawing.allocations), Spread(_quads), memory,
-      frames / 60 / std::max(1e-6, spent), firstFrame, ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3);
+      Spread(_rules.allocations), Spread(_drawing.allocations), Spread(_quads), own, TEXTURE_MEGABYTES,
+      memory.Late() - _lateBefore, frames / 60 / std::max(1e-6, spent), firstFrame,
+      ProcessorMilliseconds(CLOCK_PROCESS_CPUTIME_ID) / 1e3);
   return file ? std::string{} : fmt::format("cannot write {}", path);
 }

@@ -2,6 +2,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/PictureMemory.h"
+
 // What frames cost: processor time of the rules and of the draw list, allocations, quads. Written as JSON.
 //
 // Frames that follow one another at once find all they need in the caches. A player sees sixty a second, and in between
@@ -19,7 +21,9 @@ class Statistics {
   };
   double Megabytes() const;  // that the measuring itself takes
   Series _rules, _drawing;
-  std::vector<float> _cold;  // milliseconds of whole frames
+  std::vector<float> _cold;            // milliseconds of whole frames
+  static inline PictureMemory memory;  // as a phone would have it
+  int _lateBefore = memory.Late();
   unsigned _played = 0;
   unsigned _moved = 0;  // frames that look other than the one before; the rest is not drawn again
   int _version = 0;

@@ -39,6 +39,7 @@ void DrawList::Begin(glm::vec2 screen, int frames) {
   _screen = screen;
   _frames = frames;
   _count = _runCount = 0;
+  _pages = 0;
 }
 
 void DrawList::Grow() {
@@ -122,6 +123,7 @@ Vertex* DrawContext::Place(const std::array<glm::vec2, 4>& at, const std::array<
   const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
   if (!isInside && isOutside()) return nullptr;
   Vertex* out = list.Add(key);
+  list.Use(page);
   Vertex vertex{{}, 0, 0, Mix(tint.colour, tint.additive), page, Byte(grey), Byte(tint.flash), edge, clip};
   for (std::size_t i = 0; i < 4; ++i) {
     vertex.at = at[i], vertex.u = texels[i].u, vertex.v = texels[i].v;

@@ -8,6 +8,7 @@
 
 #include "engine/Affine.h"
 #include "engine/Colour.h"
+#include "engine/Pictures.h"
 #include "engine/Rect.h"
 
 // All that is seen is a list of quads. It is built anew every frame, sorted, and drawn in one call; once it has grown
@@ -37,7 +38,7 @@ struct PageArea {
   float left = 0, top = 0, right = 0, bottom = 0;
 };
 constexpr int PAGE_SIZE = 2048;
-constexpr std::uint8_t GLYPH_PAGE = 255;
+constexpr std::uint8_t GLYPH_PAGE = 255;  // what lies below these two is a page of pictures
 constexpr std::uint8_t PLAIN_PAGE = 254;  // no picture but the colour alone, with smooth edges
 
 // The whole of the plain page: a rectangle of one colour.
@@ -76,6 +77,8 @@ class DrawList {
   void Sort();
 
   glm::vec2 Screen() const { return _screen; }
+  void Use(std::uint8_t page) { _pages |= std::uint64_t{1} << (page & 63); }
+  PageSet Pictures() const { return _pages & ((PageSet{1} << MOST_PICTURE_PAGES) - 1); }  // the pages that are seen
   std::size_t Quads() const { return _count / 4; }
   std::span<const Vertex> Vertices() const { return {_vertices.data(), _count}; }
   std::span<const std::uint32_t> Indices() const { return _indices; }  // two triangles a quad, after Sort
@@ -102,6 +105,7 @@ class DrawList {
   std::vector<std::uint32_t> _indices, _indicesBefore;
   int _version = 0, _frames = 1, _gentleFor = 0;
   bool _isNew = false;
+  std::uint64_t _pages = 0;  // the last two bits stand for plain colour and letters
 };
 
 // Where a renderer draws: the walk over the tree fills one in for each of them.

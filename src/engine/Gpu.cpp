@@ -7,8 +7,7 @@
 
 #include "engine/Draw.h"
 #include "engine/Font.h"
-#include "engine/Pack.h"
-#include "engine/Pictures.h"
+#include "engine/PictureMemory.h"
 #include "engine/Screen.h"
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #include <stb/stb_image_write.h>
@@ -21,6 +20,7 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec4 look;    // page, grey, flash, edge
 layout(location = 4) in vec4 clip;    // in eighths
 uniform vec2 screen;
+uniform float layers[62];  // in which each page of pictures lies
 out highp vec2 vTexel;
 out vec4 vColour;
 flat out vec4 vLook;
@@ -28,7 +28,7 @@ out highp vec4 vInside;
 void main() {
   vTexel = texel / 16.0;
   vColour = colour;
-  vLook = vec4(look.x, look.yzw / 255.0);
+  vLook = vec4(look.x < 62.0 ? layers[int(look.x)] : look.x, look.yzw / 255.0);
   vInside = vec4(at - clip.xy / 8.0, clip.zw / 8.0 - at);
   gl_Position = vec4(at / screen * 2.0 - 1.0, 0, 1);
 }
@@ -46,7 +46,7 @@ uniform sampler2DArray pages;
 uniform sampler2D letters;
 uniform float spread;  // texels on either side of a letter's edge
 out vec4 result;
-vec4 Look(highp vec2 texel) { return textureLod(pages, vec3(texel / 2048.0, vLook.x), 0.0); }
+vec4 Look(highp vec2 texel) { return textureLod(pages, vec3(texel / vec2(1024.0, 2048.0), vLook.x), 0.0); }
 void main() {
   highp vec2 right = dFdx(vTexel), up = dFdy(vTexel);  // to the next pixel
   highp float shrunk = max(max(length(right), length(up)), 0.0001);
@@ -97,20 +97,15 @@ GLuint NewTexture(GLenum slot, GLenum kind) {
   return texture;
 }
 
-void UploadPictures() {
+void NewPictures() {
   NewTexture(GL_TEXTURE0, GL_TEXTURE_2D_ARRAY);
-  int pages = PicturePages();
-  if (!pages) return;
-  glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, PAGE_SIZE, PAGE_SIZE, pages);
-  std::vector<std::byte> pixels(std::size_t{4} * PAGE_SIZE * PAGE_SIZE);
-  for (int i = 0; i < pages; ++i) {
-    std::string name = fmt::format("page/{}", i);
-    if (GamePack().ReadInto(name, pixels))
-      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, PAGE_SIZE, PAGE_SIZE, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                      pixels.data());
-    else
-      Log::Error("no pictures of {0} in the pack", name);
-  }
+  glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, PICTURE_PAGE.x, PICTURE_PAGE.y, PictureMemory::LAYERS);
+}
+void UploadPictures(int layer, int row, std::span<const std::byte> texels) {
+  glActiveTexture(GL_TEXTURE0);
+  const auto rows = static_cast<GLsizei>(texels.size() / (std::size_t{4} * PICTURE_PAGE.x));
+  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, row, layer, PICTURE_PAGE.x, rows, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                  texels.data());
 }
 
 void DescribeVertex() {
@@ -162,9 +157,10 @@ struct Buffers {
 struct Gpu::Impl {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
-  GLint screenPlace = 0;
+  GLint screenPlace = 0, layersPlace = 0;
   bool hasLetters = false;
   int drawCalls = 0;
+  std::optional<PictureMemory> pictures;
   std::array<Buffers, 3> ring;
   std::size_t next = 0;  // of them
 
@@ -185,11 +181,13 @@ struct Gpu::Impl {
     glUniform1i(glGetUniformLocation(program, "letters"), 1);
     glUniform1f(glGetUniformLocation(program, "spread"), Fonts::SPREAD);
     screenPlace = glGetUniformLocation(program, "screen");
+    layersPlace = glGetUniformLocation(program, "layers");
     for (Buffers& buffers : ring) buffers.Make();
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    UploadPictures();
+    NewPictures();
+    pictures.emplace(UploadPictures);
     NewTexture(GL_TEXTURE1, GL_TEXTURE_2D);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_R8, PAGE_SIZE, PAGE_SIZE);
     hasLetters = false;
@@ -203,6 +201,7 @@ struct Gpu::Impl {
     hasLetters = true;
     if (count <= 0) return;
     shown = {};
+    glActiveTexture(GL_TEXTURE1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, PAGE_SIZE, count, GL_RED, GL_UNSIGNED_BYTE,
                     &page[static_cast<std::size_t>(first) * PAGE_SIZE]);
   }
@@ -242,6 +241,7 @@ struct Gpu::Impl {
     glClear(GL_COLOR_BUFFER_BIT);
     glViewport(view.left, view.bottom, view.width, view.height);
     glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
+    glUniform1fv(layersPlace, MOST_PICTURE_PAGES, pictures->Layers().data());
     ring[next].Fill(list);
     next = (next + 1) % ring.size();
     drawCalls = 0;
@@ -281,6 +281,7 @@ std::string Gpu::Open(const Options& options) {
 void Gpu::Draw(const DrawList& list) {
   if (!_impl) return;
   constexpr int STALE = 60;  // then it is drawn all the same, whatever became of the window
+  _impl->pictures->Show(list.Pictures());
   _impl->UploadLetters(Fonts::A_FRAME);
   const Impl::Shown now{list.Version(), _impl->FindView()};
   _impl->stayed = now == _impl->shown ? _impl->stayed + 1 : 0;
@@ -306,6 +307,7 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   glBindRenderbuffer(GL_RENDERBUFFER, colours);
   glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, size.x, size.y);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colours);
+  _impl->pictures->Show(list.Pictures());
   _impl->UploadLetters(INT_MAX);
   _impl->Render(list, {0, 0, size.x, size.y});
   const std::size_t count = static_cast<std::size_t>(size.x) * size.y;

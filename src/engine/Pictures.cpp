@@ -1,6 +1,8 @@
 #include "engine/Pictures.h"
 
 #include <cstring>
+#include <iterator>
+#include <sstream>
 
 #include "engine/Pack.h"
 
@@ -21,21 +23,24 @@ struct Record {
 std::vector<PictureInfo> pictures;
 std::vector<std::byte> stored;  // holds their names
 int pages = 0;
+std::vector<std::string> places;  // where each page is seen
+PageSet expected = 0;
 
 bool IsSound(const PictureInfo& p) {
   for (float value :
        {p.left, p.top, p.right, p.bottom, p.drawnMin.x, p.drawnMin.y, p.drawnMax.x, p.drawnMax.y, p.size.x, p.size.y,
         p.pivot.x, p.pivot.y, p.insets.left, p.insets.top, p.insets.right, p.insets.bottom})
     if (!(std::abs(value) <= 100'000)) return false;
-  return p.left >= 0 && p.top >= 0 && p.left <= p.right && p.top <= p.bottom && p.right <= PICTURE_PAGE_SIZE &&
-         p.bottom <= PICTURE_PAGE_SIZE;
+  return p.left >= 0 && p.top >= 0 && p.left <= p.right && p.top <= p.bottom && p.right <= PICTURE_PAGE.x &&
+         p.bottom <= PICTURE_PAGE.y;
 }
 
 bool Read(std::span<const std::byte> bytes, std::vector<PictureInfo>& found, int& foundPages) {
   Header header;
   if (bytes.size() < sizeof header) return false;
   std::memcpy(&header, bytes.data(), sizeof header);
-  if (header.version != VERSION || header.pages > 255 || header.count > (bytes.size() - sizeof header) / sizeof(Record))
+  if (header.version != VERSION || header.pages > MOST_PICTURE_PAGES ||
+      header.count > (bytes.size() - sizeof header) / sizeof(Record))
     return false;
   std::span<const std::byte> names = bytes.subspan(sizeof header + header.count * sizeof(Record));
   for (std::size_t i = 0; i < header.count; ++i) {
@@ -63,6 +68,10 @@ bool Read(std::span<const std::byte> bytes, std::vector<PictureInfo>& found, int
 bool LoadPictures(const Pack& pack) {
   pictures.clear();
   pages = 0;
+  expected = 0;
+  std::istringstream names{std::string(pack.FindText("picture/places"))};
+  places.assign(std::istream_iterator<std::string>(names), {});
+  places.resize(std::min<std::size_t>(places.size(), MOST_PICTURE_PAGES));
   std::span<const std::byte> bytes = pack.Find("picture/index");
   stored.assign(bytes.begin(), bytes.end());
   if (Read(stored, pictures, pages)) return true;
@@ -79,6 +88,13 @@ const PictureInfo* FindPicture(std::string_view name) {
 
 std::span<const PictureInfo> AllPictures() { return pictures; }
 int PicturePages() { return pages; }
+
+void ExpectPictures(std::initializer_list<std::string_view> at) {
+  expected = 0;
+  for (std::size_t i = 0; i < places.size(); ++i)
+    if (std::ranges::find(at, places[i]) != at.end()) expected |= PageSet{1} << i;
+}
+PageSet ExpectedPages() { return expected; }
 
 std::vector<std::byte> WritePictures(std::vector<PictureInfo> all, int pageCount) {
   std::sort(all.begin(), all.end(), [](const PictureInfo& a, const PictureInfo& b) { return a.name < b.name; });

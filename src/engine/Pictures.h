@@ -1,5 +1,6 @@
 #pragma once
 #include <cstddef>
+#include <cstdint>
 #include <glm/vec2.hpp>
 #include <span>
 #include <string_view>
@@ -17,7 +18,7 @@ struct Insets {
 // board has 100 to a world unit; they start at its lower left corner.
 struct PictureInfo {
   std::string_view name;
-  int page = 0;  // "page/0" and so on of the pack: 2048 x 2048, premultiplied RGBA
+  int page = 0;  // "page/0" and so on of the pack: premultiplied RGBA
   float left = 0, top = 0, right = 0,
         bottom = 0;                          // what is drawn of it, in texels of its page; the first row is the top
   glm::vec2 drawnMin{0, 0}, drawnMax{0, 0};  // where that lies in the picture; around it there is nothing to see
@@ -34,7 +35,14 @@ const PictureInfo* FindPicture(std::string_view name);
 std::span<const PictureInfo> AllPictures();  // sorted by name
 int PicturePages();
 
-constexpr int PICTURE_PAGE_SIZE = 2048;
+constexpr glm::ivec2 PICTURE_PAGE{1024, 2048};  // texels
+constexpr int MOST_PICTURE_PAGES = 62;
+using PageSet = std::uint64_t;  // a bit for each
+
+// What is seen at these places (docs/pictures.md) is needed soon: its pages come into the graphics' memory before
+// anybody sees them, and stay there until others are expected.
+void ExpectPictures(std::initializer_list<std::string_view> places);
+PageSet ExpectedPages();
 
 // What the packer stores as "picture/index".
 std::vector<std::byte> WritePictures(std::vector<PictureInfo> pictures, int pages);

@@ -61,7 +61,7 @@ TEST(Pictures, ADamagedListLeavesNone) {
   ExpectLog("no sound list of pictures");
   EXPECT_FALSE(Load(tooFewPages));
   auto outside = TWO;
-  outside[0].right = PICTURE_PAGE_SIZE + 1;
+  outside[0].right = PICTURE_PAGE.x + 1;
   ExpectLog("no sound list of pictures");
   EXPECT_FALSE(Load(WritePictures(outside, 2)));
 }

@@ -143,7 +143,7 @@ TEST_F(Recipes, LieWhereTheIndexSays) {
   EXPECT_EQ(sliced->drawnMax - sliced->drawnMin, sliced->size);
   EXPECT_EQ(sliced->insets, (Insets{8, 6, 4, 2}));
 
-  Pixels page(PICTURE_PAGE_SIZE, PICTURE_PAGE_SIZE);
+  Pixels page(PICTURE_PAGE.x, PICTURE_PAGE.y);
   ASSERT_TRUE(pack.ReadInto("page/0", std::as_writable_bytes(std::span(page.texels))));
   std::uint32_t middle = page.Row(static_cast<int>(round->top) + 16)[static_cast<int>(round->left) + 13];
   EXPECT_NEAR(middle & 255, 128, 1);  // red first, and premultiplied
@@ -161,7 +161,7 @@ TEST(Atlas, PicturesKeepApartAndCarryTheirEdgeOutwards) {
   }
   std::vector<const Pixels*> all;
   for (const Pixels& p : pictures) all.push_back(&p);
-  Atlas atlas = PlaceOnPages(all, 128);
+  Atlas atlas = PlaceOnPages(all, {128, 128});
   EXPECT_GT(atlas.pages.size(), 1u);
   for (std::uint32_t i = 1; i <= 40; ++i) {
     const Pixels& p = pictures[i - 1];

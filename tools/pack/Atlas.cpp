@@ -29,7 +29,7 @@ void Trim(Rendered& r) {
   r.pixels = std::move(cut);
 }
 
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, int pageSize) {
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize) {
   // In steps of the border's width, so that pages halved once or twice keep the pictures apart.
   auto steps = [](int length) { return (length + 3 * ATLAS_BORDER - 1) / ATLAS_BORDER; };
   std::vector<stbrp_rect> open;
@@ -38,16 +38,16 @@ Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, int pageSize) {
 
   Atlas atlas;
   atlas.spots.resize(pictures.size());
-  std::vector<stbrp_node> nodes(static_cast<std::size_t>(pageSize / ATLAS_BORDER));
+  std::vector<stbrp_node> nodes(static_cast<std::size_t>(pageSize.x / ATLAS_BORDER));
   while (!open.empty()) {
     stbrp_context context;
-    stbrp_init_target(&context, pageSize / ATLAS_BORDER, pageSize / ATLAS_BORDER, nodes.data(),
+    stbrp_init_target(&context, pageSize.x / ATLAS_BORDER, pageSize.y / ATLAS_BORDER, nodes.data(),
                       static_cast<int>(nodes.size()));
     stbrp_pack_rects(&context, open.data(), static_cast<int>(open.size()));
     auto rest = std::partition(open.begin(), open.end(), [](const stbrp_rect& r) { return r.was_packed; });
     assert(rest != open.begin() && "a picture larger than a page");
     int page = static_cast<int>(atlas.pages.size());
-    Pixels& to = atlas.pages.emplace_back(pageSize, pageSize);
+    Pixels& to = atlas.pages.emplace_back(pageSize.x, pageSize.y);
     for (auto r = open.begin(); r != rest; ++r) {
       const Pixels& from = *pictures[static_cast<std::size_t>(r->id)];
       int left = (r->x + 1) * ATLAS_BORDER, top = (r->y + 1) * ATLAS_BORDER;

@@ -1,4 +1,5 @@
 #pragma once
+#include <glm/vec2.hpp>
 #include <vector>
 
 #include "pack/Render.h"
@@ -6,7 +7,7 @@
 // Cuts a drawing to what is seen of it, with one clear texel around where there is room.
 void Trim(Rendered& rendered);
 
-// Pictures side by side on square pages. Each is surrounded by a border of its own outermost texels, so that nothing
+// Pictures side by side on pages. Each is surrounded by a border of its own outermost texels, so that nothing
 // of a neighbour shows when it is drawn smaller, and that road tiles meet without a seam.
 struct Atlas {
   struct Spot {
@@ -16,4 +17,4 @@ struct Atlas {
   std::vector<Pixels> pages;
 };
 constexpr int ATLAS_BORDER = 4;
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, int pageSize);
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize);

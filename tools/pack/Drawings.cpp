@@ -173,7 +173,8 @@ class Reader {
   }
 
   void ReadPicture(pugi::xml_node node, const Scope& scope) {
-    static const std::set<std::string_view> KNOWN{"name", "width", "height", "reach", "slice", "pivot", "density"};
+    static const std::set<std::string_view> KNOWN{"name",  "width", "height",  "reach",
+                                                  "slice", "pivot", "density", "seen"};
     for (pugi::xml_attribute a : node.attributes())
       if (!KNOWN.contains(a.name())) Report(_file->At(a), fmt::format("a picture has no \"{}\"", a.name()));
     pugi::xml_node folder = _file->Root();
@@ -183,6 +184,9 @@ class Reader {
     d.name = folder.attribute("folder").value() + ("/" + Filled(node.attribute("name"), scope));
     d.scale = Number(folder.attribute("scale"), scope, 1);
     d.density = Number(node.attribute("density"), scope, Number(folder.attribute("density"), scope, 1));
+    pugi::xml_attribute seen = node.attribute("seen");
+    d.seen = Filled(seen ? seen : folder.attribute("seen"), scope);
+    if (d.seen.empty()) d.seen = EVERYWHERE;
     d.framed = node.attribute("width");
     double reach = Number(node.attribute("reach"), scope, 60);
     d.min = d.framed ? glm::dvec2{0, 0} : glm::dvec2{-reach, -reach};

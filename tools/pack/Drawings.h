@@ -6,6 +6,8 @@
 #include "engine/Pictures.h"
 #include "pack/Packer.h"
 
+constexpr std::string_view EVERYWHERE = "everywhere";
+
 // One picture of content/pictures/ with its recipes worked out. Lengths are units of the drawing.
 struct Drawing {
   std::string name;               // with its folder: "common/panel"
@@ -20,6 +22,7 @@ struct Drawing {
   bool framed = false;    // the picture is min to max; otherwise only what is drawn there
   double scale = 1;       // canvas units to a unit of the drawing
   double density = 1;     // texels to a canvas unit
+  std::string seen;       // where: those of one place lie together
 };
 
 // Reads content/pictures/*.xml; docs/pictures.md says what they may hold. Mistakes are reported.

@@ -1,13 +1,13 @@
-// content/colours.txt -> colours; content/pictures/*.xml -> picture/index and page/N: every picture drawn, cut to what
-// is seen of it, and placed on pages of texels.
+// content/colours.txt -> colours; content/pictures/*.xml -> picture/index, picture/places and page/N: every picture
+// drawn, cut to what is seen of it, and placed on pages of texels.
 #include <cstring>
 #include <optional>
 
 #include "engine/Colour.h"
+#include "engine/PictureMemory.h"
 #include "pack/Atlas.h"
 
 namespace {
-constexpr std::size_t MOST_PAGES = 7;
 
 void PackColours(Packer& packer) {
   std::string list = packer.Read("colours.txt");
@@ -54,7 +54,7 @@ std::optional<Packer::Bytes> Draw(Packer& packer, const Drawing& d, Emojis& emoj
   bool touches =
       r.left == 0 || r.top == 0 || r.left + seen.width == r.canvasWidth || r.top + seen.height == r.canvasHeight;
   if (r.problem.empty() && !d.framed && touches) r.problem = "it is cut off: raise its reach";
-  if (std::max(seen.width, seen.height) > PICTURE_PAGE_SIZE - 2 * ATLAS_BORDER)
+  if (seen.width > PICTURE_PAGE.x - 2 * ATLAS_BORDER || seen.height > PICTURE_PAGE.y - 2 * ATLAS_BORDER)
     r.problem = "it is larger than a page: lower its density";
   if (r.problem.empty()) return ToBytes(r);
   packer.Report(d.place, fmt::format("{}: {}", d.name, r.problem));
@@ -82,7 +82,45 @@ PictureInfo Describe(const Drawing& d, const Rendered& r, const Atlas::Spot& spo
           .insets = {scaled(d.slice.left), scaled(d.slice.top), scaled(d.slice.right), scaled(d.slice.bottom)}};
 }
 
-// The index and after it the pages, ready for the pack. Nothing if a picture cannot be drawn.
+// What is seen at one place lies on pages of its own, so that no others have to be in memory there. On the screen is
+// what is seen everywhere and, as when a window lies over an island, at most two such places.
+std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>& drawings,
+                                      const std::vector<std::optional<Rendered>>& rendered, std::string& placeNames) {
+  std::map<std::string, std::vector<std::size_t>> places;
+  for (std::size_t i = 0; i < drawings.size(); ++i) places[drawings[i].seen].push_back(i);
+  Atlas all;
+  all.spots.resize(drawings.size());
+  std::vector<std::size_t> sizes(2);  // in pages, without what is seen everywhere
+  std::size_t everywhere = 0;
+  std::string list;
+  for (const auto& [place, members] : places) {
+    std::vector<const Pixels*> pixels;
+    for (std::size_t i : members) pixels.push_back(&rendered[i]->pixels);
+    Atlas own = PlaceOnPages(pixels, PICTURE_PAGE);
+    for (std::size_t i = 0; i < members.size(); ++i) {
+      all.spots[members[i]] = own.spots[i];
+      all.spots[members[i]].page += static_cast<int>(all.pages.size());
+    }
+    if (place == EVERYWHERE)
+      everywhere = own.pages.size();
+    else
+      sizes.push_back(own.pages.size());
+    list += fmt::format(" {} {}", place, own.pages.size());
+    for (std::size_t i = 0; i < own.pages.size(); ++i) placeNames += place + "\n";
+    std::ranges::move(own.pages, std::back_inserter(all.pages));
+  }
+  std::ranges::sort(sizes, std::greater());
+  const std::size_t most = everywhere + sizes[0] + sizes[1];
+  if (most <= PictureMemory::LAYERS && all.pages.size() <= MOST_PICTURE_PAGES) return all;
+  packer.Report({"pictures"},
+                fmt::format("{} pages may be seen at once, phones have room for {}. Lower some densities, "
+                            "or say where more pictures are seen:{}",
+                            most, PictureMemory::LAYERS, list));
+  return {};
+}
+
+// The index, the places where each page is seen, and the pages, ready for the pack. Nothing if a picture cannot be
+// drawn.
 std::vector<Packer::Bytes> MakePages(Packer& packer, const std::vector<Drawing>& drawings,
                                      const std::vector<std::string>& keys, Emojis& emojis) {
   std::vector<std::optional<Rendered>> rendered(drawings.size());
@@ -90,21 +128,14 @@ std::vector<Packer::Bytes> MakePages(Packer& packer, const std::vector<Drawing>&
     if (auto bytes = packer.Remember(keys[i], [&] { return Draw(packer, drawings[i], emojis); }))
       rendered[i] = FromBytes(*bytes);
   });
-  std::vector<const Pixels*> pixels;
-  for (const auto& r : rendered) {
-    if (!r) return {};
-    pixels.push_back(&r->pixels);
-  }
-  Atlas atlas = PlaceOnPages(pixels, PICTURE_PAGE_SIZE);
-  if (atlas.pages.size() > MOST_PAGES) {
-    packer.Report({"pictures"}, fmt::format("all pictures take {} pages, phones have room for {}: lower some densities",
-                                            atlas.pages.size(), MOST_PAGES));
-    return {};
-  }
+  if (!std::ranges::all_of(rendered, [](const auto& r) { return r.has_value(); })) return {};
+  std::string places;
+  const std::optional<Atlas> atlas = PlaceByWhereSeen(packer, drawings, rendered, places);
+  if (!atlas) return {};
 
   std::vector<PictureInfo> infos;
   for (std::size_t i = 0; i < drawings.size(); ++i) {
-    PictureInfo info = Describe(drawings[i], *rendered[i], atlas.spots[i]);
+    PictureInfo info = Describe(drawings[i], *rendered[i], atlas->spots[i]);
     info.name = drawings[i].name;
     infos.push_back(info);
     for (const std::string& also : drawings[i].also) {
@@ -112,10 +143,11 @@ std::vector<Packer::Bytes> MakePages(Packer& packer, const std::vector<Drawing>&
       infos.push_back(info);
     }
   }
-  std::vector<Packer::Bytes> made(1 + atlas.pages.size());
-  made[0] = WritePictures(std::move(infos), static_cast<int>(atlas.pages.size()));
-  packer.Each(atlas.pages.size(),
-              [&](std::size_t i) { made[1 + i] = Compress(std::as_bytes(std::span(atlas.pages[i].texels))); });
+  std::vector<Packer::Bytes> made(2 + atlas->pages.size());
+  made[0] = WritePictures(std::move(infos), static_cast<int>(atlas->pages.size()));
+  made[1] = BytesOf(places);
+  packer.Each(atlas->pages.size(),
+              [&](std::size_t i) { made[2 + i] = Compress(std::as_bytes(std::span(atlas->pages[i].texels))); });
   return made;
 }
 }  // namespace
@@ -137,7 +169,7 @@ void PackPictures(Packer& packer) {
       all += " " + name;
     }
     keys.push_back(Key(d, version));
-    all += fmt::format(" {} {} {} {} {} {} {} {}", d.framed, d.standing, d.pivot.x, d.pivot.y, d.slice.left,
+    all += fmt::format(" {} {} {} {} {} {} {} {} {}", d.seen, d.framed, d.standing, d.pivot.x, d.pivot.y, d.slice.left,
                        d.slice.top, d.slice.right, d.slice.bottom) +
            keys.back();
   }
@@ -151,6 +183,7 @@ void PackPictures(Packer& packer) {
       return i < made->size() ? (*made)[i] : Packer::Bytes();
     });
     if (!bytes || bytes->empty()) break;
-    packer.Add({i == 0 ? "picture/index" : fmt::format("page/{}", i - 1), std::move(*bytes), i > 0});
+    const std::string name = i == 0 ? "picture/index" : i == 1 ? "picture/places" : fmt::format("page/{}", i - 2);
+    packer.Add({name, std::move(*bytes), i > 1});
   }
 }

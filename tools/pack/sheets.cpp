@@ -12,9 +12,9 @@ constexpr std::string_view FIRST[] = {"icon", "common", "quality", "menu"};  // 
 constexpr double WIDTH = 1400, GAP = 12, SMALL = 48, LINE = 13;
 
 cairo_surface_t* ReadPage(const Pack& pack, int number) {
-  cairo_surface_t* page = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, PICTURE_PAGE_SIZE, PICTURE_PAGE_SIZE);
+  cairo_surface_t* page = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, PICTURE_PAGE.x, PICTURE_PAGE.y);
   auto* texels = reinterpret_cast<std::uint32_t*>(cairo_image_surface_get_data(page));
-  std::span all(texels, static_cast<std::size_t>(PICTURE_PAGE_SIZE) * PICTURE_PAGE_SIZE);
+  std::span all(texels, std::size_t{PICTURE_PAGE.x} * PICTURE_PAGE.y);
   if (!pack.ReadInto(fmt::format("page/{}", number), std::as_writable_bytes(all)))
     Log::Error("page {} is missing", number);
   for (std::uint32_t& t : all) t = (t & 0xff00ff00) | (t & 255) << 16 | (t >> 16 & 255);  // the game's order to cairo's

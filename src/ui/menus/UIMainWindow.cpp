@@ -1,5 +1,6 @@
 #include "config/Levels.h"
 #include "config/Texts.h"
+#include "engine/Pictures.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "engine/Toggle.h"
@@ -49,6 +50,7 @@ class UIMainWindow final : public WindowBase {
     AddListener<EGameEvent::Update>([] { ShineUnderFinger(); });
     SetTabState();
     UIManager::CloseAllByLayer(EWindowLayer::Base);
+    ExpectPictures({"shop", "album"});
     _isFresh = true;
     OnSelectTabs(HasArg<EMainTab>(0) ? Arg<EMainTab>(0) : EMainTab::Level, HasArg<int>(1) ? Arg<int>(1) : 0);
     if (_isFresh) OnSelectTabs(EMainTab::Level);  // the other is locked

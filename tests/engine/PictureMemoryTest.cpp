@@ -1,0 +1,78 @@
+#include "engine/PictureMemory.h"
+
+#include <gtest/gtest.h>
+
+#include <bit>
+#include <filesystem>
+
+#include "engine/Pack.h"
+#include "tests/support/ExpectLog.h"
+
+namespace {
+PageSet Pages(std::initializer_list<int> numbers) {
+  PageSet pages = 0;
+  for (int page : numbers) pages |= PageSet{1} << page;
+  return pages;
+}
+constexpr int FRAMES = PICTURE_PAGE.y / PictureMemory::SLICE + 1;  // until an expected page has come
+
+// Pages 0 to 9 are seen in the wood, 10 to 13 by the sea.
+class Memory : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::string places;
+    for (int i = 0; i < 14; ++i) places += i < 10 ? "wood\n" : "sea\n";
+    const std::string path = testing::TempDir() + "hearthwall_memory_test";
+    const auto* text = reinterpret_cast<const std::byte*>(places.data());
+    ASSERT_EQ(
+        WritePack(path, {{"picture/index", WritePictures({}, 14)}, {"picture/places", {text, text + places.size()}}}),
+        "");
+    Pack pack;
+    ASSERT_EQ(pack.Open(path), "");
+    std::filesystem::remove(path);
+    ASSERT_TRUE(LoadPictures(pack));
+  }
+  void TearDown() override { ExpectPictures({}); }
+  float LayerOf(int page) const { return memory.Layers()[static_cast<std::size_t>(page)]; }
+
+  PictureMemory memory;
+};
+
+TEST_F(Memory, WhatIsSeenIsThereEachInItsOwnLayer) {
+  memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7, 8}));
+  std::set<float> layers;
+  for (int page = 0; page < PictureMemory::LAYERS; ++page) layers.insert(LayerOf(page));
+  EXPECT_EQ(layers.size(), static_cast<std::size_t>(PictureMemory::LAYERS));
+  EXPECT_EQ(memory.Late(), 0) << "the first picture is nobody's delay";
+
+  memory.Show(Pages({0, 1, 2, 4, 5, 6, 7, 8}));
+  const float free = LayerOf(3);
+  memory.Show(Pages({0, 1, 2, 4, 5, 6, 7, 8, 9}));
+  EXPECT_EQ(LayerOf(9), free) << "what was not seen for the longest time gives way";
+  EXPECT_EQ(memory.Late(), 1);
+}
+
+TEST_F(Memory, WhatIsExpectedComesBeforeItIsSeenAndStays) {
+  memory.Show(Pages({0, 1, 2}));
+  ExpectPictures({"sea"});
+  for (int i = 0; i < 4 * FRAMES; ++i) memory.Show(Pages({0, 1, 2}));
+  for (int page : {3, 4, 5, 6}) memory.Show(Pages({0, 1, 2, page}));  // a walk through other windows
+  const int late = memory.Late();
+  memory.Show(Pages({0, 10, 11, 12, 13}));
+  EXPECT_EQ(memory.Late(), late);
+}
+
+TEST_F(Memory, WhatIsSeenHalfwayIsFinishedAtOnce) {
+  memory.Show(Pages({0}));
+  ExpectPictures({"sea"});
+  memory.Show(Pages({0}));
+  memory.Show(Pages({0, 10}));
+  EXPECT_EQ(memory.Late(), 1);
+  EXPECT_NE(LayerOf(10), LayerOf(0));
+}
+
+TEST_F(Memory, TooMuchAtOnceIsSaidOnce) {
+  ExpectLog("more pictures are seen at once");
+  for (int i = 0; i < 3; ++i) memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));
+}
+}  // namespace
