@@ -186,7 +186,7 @@ void Collisions::Step() {
     if (i + AHEAD < s.on.size()) Fetch(s.on[i + AHEAD], sizeof(Collider));
     if (s.on[i]->_slot != i) s.on[i]->_slot = i;
     wanted |= s.on[i]->_wants;
-    Fetch(s.on[i]->object, Object::HOT);
+    Fetch(s.on[i]->object, 2 * Object::HOT);  // with its parent
   }
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
   Affine above;

@@ -69,18 +69,23 @@ class Sum {
   std::vector<Part> _parts;
 };
 
-// Reasons to stand still, each as long as its Life.
+// Reasons to stand still, each as long as its Life. Who can be halted in several ways numbers them and has one list.
 class Halt {
  public:
-  void Add(const Life& reason) {
-    std::erase_if(_reasons, [](const Life::Token& old) { return !old.Alive(); });
-    _reasons.push_back(reason.Now());
+  void Add(const Life& reason, int way = 0) {
+    std::erase_if(_reasons, [](const Reason& old) { return !old.life.Alive(); });
+    _reasons.push_back({reason.Now(), way});
   }
   void Clear() { _reasons.clear(); }
-  bool IsOn() const {
-    return std::any_of(_reasons.begin(), _reasons.end(), [](const Life::Token& reason) { return reason.Alive(); });
+  bool IsOn(int way = 0) const {
+    return std::any_of(_reasons.begin(), _reasons.end(),
+                       [way](const Reason& reason) { return reason.way == way && reason.life.Alive(); });
   }
 
  private:
-  std::vector<Life::Token> _reasons;
+  struct Reason {
+    Life::Token life;
+    int way;
+  };
+  std::vector<Reason> _reasons;
 };

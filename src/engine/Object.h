@@ -135,16 +135,14 @@ class ActionLink {
 
 class Object final {
  public:
-  static constexpr std::size_t HOT = 128;  // bytes at its beginning that every frame reads
-  Life life;
+  static constexpr std::size_t HOT = 64;  // bytes at its beginning, which are all that drawing reads of most
 
   // Where it lies; plain values that anybody may change at any time. `position` is that of the pivot, counted from
   // the anchor in the parent's rectangle. Things of the battle have no size, so there it counts from the parent.
   glm::vec2 position{0, 0};
   float rotation = 0;  // degrees, counter-clockwise
   glm::vec2 scale{1, 1};
-  float pressed = 1;  // on top of the scale, while a finger holds it
-  glm::vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f};
+  float pressed = 1;     // on top of the scale, while a finger holds it
   glm::vec2 size{0, 0};  // what the rectangle has beyond the span of its anchors
   float alpha = 1;       // of everything below as well
   float grey = 0;        // 1: without colours, with everything below
@@ -152,8 +150,19 @@ class Object final {
   // Drawing. An object with a sorting layer is drawn as one with all below it, at that layer and order; `order` of
   // one without it only sorts inside.
   std::int8_t sorting = -1;
-  std::int16_t order = 0;
   std::uint8_t layer = 0;  // what queries filter by, see LayerMask
+  std::int16_t order = 0;
+
+ private:
+  // Thousands are walked over in every frame: what that reads ends with the place of the children.
+  bool _activeSelf = true, _active = false, _dying = false;
+  Renderer* _renderer = nullptr;
+  std::vector<Object*> _children;
+  Object* _parent = nullptr;
+
+ public:
+  glm::vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f};
+  Life life;
 
   explicit Object(std::string name = {});
   ~Object();
@@ -168,6 +177,7 @@ class Object final {
   // ---- the tree
   Object* Parent() const { return _parent; }
   const std::vector<Object*>& Children() const { return _children; }
+  bool HasChildren() const { return _children.data() && !_children.empty(); }  // most never had any: that is read first
   void SetParent(Object* parent, bool keepWorldPlace = false);
   int SiblingIndex() const;
   void SetSiblingIndex(int index);                 // also beyond the ends
@@ -247,11 +257,6 @@ class Object final {
   void ChainRenderers();
   glm::vec2 Anchor(glm::vec2 parentSize, glm::vec2 parentPivot) const;
 
-  // What drawing reads comes first: thousands of them are walked over in every frame.
-  bool _activeSelf = true, _active = false, _dying = false;
-  Renderer* _renderer = nullptr;
-  Object* _parent = nullptr;
-  std::vector<Object*> _children;
   std::vector<std::unique_ptr<Component>> _components;
   std::string _name;
   mutable Object* _copy = nullptr;  // while it is being cloned

@@ -34,7 +34,9 @@ class Trail {
   static void FetchAll(const Seen& seen) {
     Fetch(seen.object, Object::HOT);
     if (seen.renderer) Fetch(seen.renderer, 128);
-    if (seen.children) Fetch(seen.children);
+    if (!seen.children) return;
+    Fetch(seen.children);
+    Fetch(static_cast<const char*>(seen.object) + Object::HOT);  // how many there are
   }
   std::vector<Seen> _seen;
   std::size_t _at = 0;
@@ -88,15 +90,17 @@ void DrawBelow(Walk& walk, Object* object, const Above& above) {
   if (!walk.hits) trail.Pass(object);
   if (!object->IsActive() || object->IsDestroyed() || (object->alpha <= 0 && !walk.hits)) return;
   const bool isSeen = object->FirstRenderer() || walk.hits;
-  if (!isSeen && object->Children().empty()) return;
+  if (!isSeen && !object->HasChildren()) return;
   glm::vec2 size = object->size, at = object->position;
   if (above.size != glm::vec2{0, 0}) {
     size += (object->anchorMax - object->anchorMin) * above.size;
     at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - above.pivot) * above.size;
   }
+  // Things of the board have no size, and so no use for what lies in the next line of memory.
+  const glm::vec2 pivot = size == glm::vec2{0, 0} ? size : object->pivot;
   Above own{above.toScreen.With(at, object->rotation, object->scale * object->pressed),
             size,
-            object->pivot,
+            pivot,
             above.clip,
             above.alpha * object->alpha,
             std::max(above.grey, object->grey)};
@@ -119,7 +123,7 @@ void DrawBelow(Walk& walk, Object* object, const Above& above) {
   }
 
   if (isSeen) {
-    const Rect rect{-object->pivot * size, (glm::vec2{1, 1} - object->pivot) * size};
+    const Rect rect{-pivot * size, (glm::vec2{1, 1} - pivot) * size};
     const std::uint64_t key = DrawOrder::WithInner(walk.key, walk.inner);
     DrawContext context{walk.list, toScreen, key, own.clip, own.alpha, own.grey, rect};
     if (walk.hits)
@@ -128,7 +132,7 @@ void DrawBelow(Walk& walk, Object* object, const Above& above) {
       DrawObject(object, context);
     own.clip = context.clip;
   }
-  if (!own.clip.IsEmpty())
+  if (object->HasChildren() && !own.clip.IsEmpty())
     for (Object* child : object->Children()) DrawBelow(walk, child, own);
   walk.key = keyBefore;
   walk.inner = innerBefore;

@@ -106,6 +106,6 @@ class StateMachine {
     state.OnOut();
   }
 
-  std::vector<std::unique_ptr<StateType>> _states;  // removed ones as well: their own function may be running
   StateType* _curState = nullptr;
+  std::vector<std::unique_ptr<StateType>> _states;  // removed ones as well: their own function may be running
 };

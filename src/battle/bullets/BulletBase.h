@@ -9,6 +9,13 @@
 // A kind overrides what differs and is named by its template, whose Collider watches the layer Enemy. Bullets fly in
 // every state of the battle and stand still with the game. They end by Hide.
 class BulletBase : public Touching {
+ protected:
+  // What every frame reads comes first.
+  bool _isShow = false;
+  glm::vec2 _curPos{0, 0}, _speed{0, 0}, _dir{0, 0};  // place, units a second, the last step
+  Ref<ActorBase> _target;
+  Collider* _collider = nullptr;  // without one it only hits its target
+
  public:
   std::vector<Bound<Object>> goSkins;  // one for each quality of who shoots, if it shows that
   FIELDS_OF(Component, goSkins)
@@ -41,11 +48,7 @@ class BulletBase : public Touching {
 
   const BulletCfg* _cfg = nullptr;
   DamageData _damage;
-  Ref<ActorBase> _target;
-  glm::vec2 _curPos{0, 0}, _speed{0, 0}, _dir{0, 0};  // place, units a second, the last step
-  Collider* _collider = nullptr;                      // without one it only hits its target
-  std::vector<int> _listHit;                          // instance ids
-  bool _isShow = false;
+  std::vector<int> _listHit;  // instance ids
 
  private:
   void ShowQuality();

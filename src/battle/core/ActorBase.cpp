@@ -47,10 +47,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _isCanDoSkill = true;
   _clipSpeed = 1;
   _faster.Clear();
-  _frozen.Clear();
-  _stopped.Clear();
-  _unseen.Clear();
-  _away.Clear();
+  _halt.Clear();
   SetPos(pos);
   SetRot(rot);
   ClearSkill();
@@ -65,7 +62,7 @@ void ActorBase::OnFrame() {
     _clips->speed = _clipSpeed * AnimSpeed();
     _clips->pace = _moveSpeed;
   }
-  _look->alpha = _unseen.IsOn() ? 0.f : 1.f;
+  _look->alpha = _halt.IsOn(UNSEEN) ? 0.f : 1.f;
   if (!BattleManager::InFight()) return;
   const int insID = _insID;
   OnUpdate();
@@ -88,7 +85,7 @@ void ActorBase::Hide() {
 void ActorBase::GoAway(const Life& reason) {
   Freeze(reason);
   HideLook(reason);
-  _away.Add(reason);
+  _halt.Add(reason, AWAY);
 }
 
 void ActorBase::EndLife() {

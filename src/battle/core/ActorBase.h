@@ -24,6 +24,26 @@ class ActorBase : public Component, public AttributeOwner {
   bool isQuiet = false;  // strikes so often that its hits show no numbers
   FIELDS_OF(Component, clampPos, isQuiet)
 
+ protected:
+  // Hundreds are asked in every frame: what that reads lies here together.
+  bool _isCanAtk = false, _needTarget = true, _isCanDoSkill = true, _hasShowBar = false;
+  bool _isFallen = false;  // it dies once a life
+  int _insID = 0;
+  float _clipSpeed = 1, _moveSpeed = 0;
+  glm::vec2 _curPos{0, 0}, _curDir{0, 0};
+  glm::vec2 _head{0, 0};    // from the actor, as drawn
+  Clips* _clips = nullptr;  // may be missing
+  Object* _look = nullptr;
+  Halt _halt;  // in these ways:
+  enum { FROZEN, STOPPED, UNSEEN, AWAY };
+  Sum _faster;
+  double _hurtColorEnd = 0;  // game time; 0 without a flash
+  double _untold = 0;        // damage whose number waits until the last one has gone
+  double _hp = 0, _hpMax = 0;
+  std::vector<std::unique_ptr<SkillBase>> _listSkill;
+  std::vector<std::unique_ptr<BuffBase>> _listBuff;
+
+ public:
   ActorBase();
   ~ActorBase() override;
 
@@ -61,10 +81,10 @@ class ActorBase : public Component, public AttributeOwner {
 
   // ---- how fast it is: 1 as usual. Each change ends with its reason.
   void AddAnimSpeed(const Life& reason, float share) { _faster.Add(reason, share); }
-  void Freeze(const Life& reason) { _frozen.Add(reason); }     // neither moves nor acts
-  void StopMove(const Life& reason) { _stopped.Add(reason); }  // acts where it stands
-  float AnimSpeed() const { return _frozen.IsOn() ? 0 : std::max(0.f, 1 + _faster.Total()); }
-  float MoveSpeed() const { return _stopped.IsOn() ? 0 : _moveSpeed * AnimSpeed(); }  // units a second
+  void Freeze(const Life& reason) { _halt.Add(reason, FROZEN); }     // neither moves nor acts
+  void StopMove(const Life& reason) { _halt.Add(reason, STOPPED); }  // acts where it stands
+  float AnimSpeed() const { return _halt.IsOn(FROZEN) ? 0 : std::max(0.f, 1 + _faster.Total()); }
+  float MoveSpeed() const { return _halt.IsOn(STOPPED) ? 0 : _moveSpeed * AnimSpeed(); }  // units a second
 
   // ---- clips. An unknown name shows the body as it is drawn. scale: how fast this one plays, 0 as usual.
   virtual void PlayAnim(std::string_view anim, bool isLoop, bool useMix = true, float scale = 0);
@@ -124,9 +144,9 @@ class ActorBase : public Component, public AttributeOwner {
 
   // ---- how it looks
   float BuffScale = 1, HpBarScale = 1;
-  void HideLook(const Life& reason) { _unseen.Add(reason); }  // what hangs on its body stays to be seen
-  void GoAway(const Life& reason);                            // neither seen nor anywhere for a while
-  bool IsAway() const { return _away.IsOn(); }
+  void HideLook(const Life& reason) { _halt.Add(reason, UNSEEN); }  // what hangs on its body stays to be seen
+  void GoAway(const Life& reason);                                  // neither seen nor anywhere for a while
+  bool IsAway() const { return _halt.IsOn(AWAY); }
   virtual void ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos);
   virtual void DoHurtColor();  // a flash
   virtual void HideHurtColor();
@@ -145,31 +165,17 @@ class ActorBase : public Component, public AttributeOwner {
   EActorType _actorType = EActorType::None;
   int _targetTypes = 0;
   std::vector<EActorType> _atkActorTypes;  // whom it attacks, the most urgent first
-  bool _isCanAtk = false, _needTarget = true, _isCanDoSkill = true;
-  float _moveSpeed = 0;
-  double _hp = 0, _hpMax = 0, _shield = 0;
-  glm::vec2 _curPos{0, 0}, _curDir{0, 0};
+  double _shield = 0;
   Object *_tsShoot = nullptr, *_tsShootUp = nullptr, *_tsShootDown = nullptr, *_tsHead = nullptr, *_tsBody = nullptr;
-  bool _hasShowBar = false;
 
  private:
   void ClearSkill();
   void ClearBuff();
   void ShowHit(double damage, EDamageType type);
 
-  int _cfgID = 0, _insID = 0;
-  bool _isFallen = false;              // it dies once a life
-  glm::vec2 _head{0, 0}, _body{0, 0};  // from the actor, as drawn
-  Clips* _clips = nullptr;             // may be missing
-  float _clipSpeed = 1;
-  Sum _faster;
-  Halt _frozen, _stopped, _unseen, _away;
-  Object* _look = nullptr;
-  std::vector<std::unique_ptr<SkillBase>> _listSkill;
-  std::vector<std::unique_ptr<BuffBase>> _listBuff;
+  int _cfgID = 0;
+  glm::vec2 _body{0, 0};  // from the actor, as drawn
   std::vector<int> _listChild;
   std::vector<PictureRenderer*> _pictures;
-  double _hurtColorEnd = 0;  // game time; 0 without a flash
-  double _untold = 0;        // damage whose number waits until the last one has gone
-  double _nextNumber = 0;    // game time
+  double _nextNumber = 0;  // game time
 };

@@ -78,23 +78,27 @@ class ActorEnemyBase : public ActorBase {
   void CreateSkills() override;
   void CreateBuffs() override;
 
-  EnemyMachine _machine;
-  const MonsterCfg* _monsterCfg = nullptr;
-  Ref<ActorBase> _target;
-  CreateMonsterInfo _createInfo;
-  double _initMaxHp = 0;  // before attributes
+  // What every frame reads comes first.
   static constexpr float HOLE_TIME = .5f;
   float _growTime = 1;  // seconds; 0: it is there at once
+  EnemyMachine _machine;
+  Ref<ActorBase> _target;
 
  private:
   bool SetNextPoint();
   void CreateDropBox();
 
-  EEnemyType _enemyType{};
-  double _checkTargetTime = 0;
-  std::vector<glm::vec2> _path;
+  float _outTime = 0;  // seconds on the board
   int _nextPoint = 0;
   glm::vec2 _nextPlace{0, 0}, _moveDir{0, 0};
+  std::vector<glm::vec2> _path;
+  double _checkTargetTime = 0;
+  EEnemyType _enemyType{};
   float _atkRange = 0, _alertRange = 0;
-  float _outTime = 0, _fullSize = 1;  // seconds on the board; when it has grown
+  float _fullSize = 1;  // when it has grown
+
+ protected:
+  const MonsterCfg* _monsterCfg = nullptr;
+  CreateMonsterInfo _createInfo;
+  double _initMaxHp = 0;  // before attributes
 };
