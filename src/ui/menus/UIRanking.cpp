@@ -18,9 +18,9 @@ class UIRanking final : public WindowBase {
     AddListener<EGameEvent::RankingRewardStateChanged>([this](ELevelMode, bool waits) {
       if (waits) RefreshRewardIcon();
     });
-    AddListener<EGameEvent::NameChanged>([this](const std::string&) { ShowList(_rows); });
-    AddListener<EGameEvent::HeadChanged>([this](int) { ShowList(_rows); });
-    AddListener<EGameEvent::FrameChanged>([this](int) { ShowList(_rows); });
+    AddListener<EGameEvent::NameChanged>([this](const std::string&) { RefreshRows(); });
+    AddListener<EGameEvent::HeadChanged>([this](int) { RefreshRows(); });
+    AddListener<EGameEvent::FrameChanged>([this](int) { RefreshRows(); });
     for (std::size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetOn(i == 0, false);
     constexpr float WITH_TABS = -417, WITHOUT = -331;
     const bool hasModes = LevelModule::Instance().IsLevelModeUnlocked();
@@ -92,6 +92,13 @@ class UIRanking final : public WindowBase {
       item.Show(row, row.Info.ID == own);
     });
     _ownLine = RankingModule::Instance().GetPlayerRank(_mode) - 1;
+    ShowOwnRow();
+  }
+  void RefreshRows() {
+    list->Refresh();
+    ShowOwnRow();
+  }
+  void ShowOwnRow() {
     selfItem->Show(RankingModule::Instance().GetPlayerRankingData(_mode), true, _ownLine < 0);
     UpdateSelfItemVisibility();
   }
