@@ -19,6 +19,7 @@
 #include "framework/CrossWindow.h"
 #include "framework/SettingModule.h"
 #include "framework/WindowBase.h"
+#include "player/AutoLearn.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/GuideModule.h"
@@ -190,6 +191,11 @@ Task<> Hero(Script& script) {
   CollectModule::Instance().UnlockHero(id);
 }
 
+Task<> Learn(Script&) {
+  co_await WaitForStart();
+  AutoLearn();
+}
+
 Task<> Pass(Script& script) {
   const int last = static_cast<int>(script.TakeNumber());
   co_await Prepare();
@@ -317,6 +323,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"give", "give PROP NUMBER", Give},
     {"hero", "hero HERO", Hero},
     {"language", "language German", Language},
+    {"learn", "learn", Learn},
     {"lessons", "lessons", Lessons},
     {"network", "network off|on", Network},
     {"note", "note", Note},

@@ -23,6 +23,7 @@
 #include "player/ActivityModule.h"
 #include "player/AttrManager.h"
 #include "player/Attribute.h"
+#include "player/AutoLearn.h"
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
 #include "player/LevelModule.h"
@@ -106,34 +107,6 @@ void OpenChests() {
     }
 }
 
-void Learn() {
-  BagModule& bag = BagModule::Instance();
-  while (true) {
-    int least = INT_MAX;
-    std::function<void()> learn;
-    const auto offer = [&](const std::vector<int>& props, const std::vector<int>& counts, std::function<void()> take) {
-      const BagModule::Costs costs = BagModule::ToCosts(props, counts);
-      const int* coins = costs.Find(BagModule::COIN);
-      if (!bag.IsEnough(costs) || !coins || *coins >= least) return;
-      least = *coins;
-      learn = std::move(take);
-    };
-    for (const TowerData* tower : TowerModule::Instance().TowerList())
-      if (const TowerUpLevelCfg* next = tower->Unlock ? TowerModule::GetTowerUpLevelCfg(*tower) : nullptr)
-        offer(next->NeedItemType, next->NeedItemNum,
-              [id = tower->TowerId] { TowerModule::Instance().UpLevelTower(id, false); });
-    TalentModule& talents = TalentModule::Instance();
-    if (const TalentCfg* next = TalentConfig::Get(talents.CurTalentId());
-        talents.CanUnlock(talents.CurTalentId(), true))
-      offer(next->CostType, next->CostValue, [&talents] { talents.UnLock(talents.CurTalentId(), {}); });
-    BaseCultivateModule& home = BaseCultivateModule::Instance();
-    if (const BaseUpgradeCfg* next = BaseUpgradeConfig::Get(home.GetNextLevel()); next && home.IsUnlocked())
-      offer(next->CostID, next->CostNum, [&home] { home.Upgrade(); });
-    if (!learn) return;
-    learn();
-  }
-}
-
 // How often somebody wins whose strength is that share of what the level expects. The arena's battles came to this.
 double Chance(double share) { return std::clamp(.78 - 2.2 * (1 - share), 0., .95); }
 
@@ -179,7 +152,7 @@ int main(int count, char** arguments) {
     TakeWhatIsFree();
     for (int battle = 0; battle < battles; ++battle) {
       OpenChests();
-      Learn();
+      AutoLearn();
       const int level = LevelModule::Instance().CurrLevel();
       const double strength = Strength();
       if (++tries > MOST_BATTLES) return std::printf("Level %d is a wall: %.2f strong.\n", level, strength), 1;
