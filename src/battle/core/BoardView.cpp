@@ -61,7 +61,9 @@ void BoardView::ShowCells() {
     Object* one = _cells[static_cast<std::size_t>(i)];
     one->SetActive(isBuilding && map.GetGridState(i) == GRID_EMPTY && map.CheckIndexValid(i));
     one->alpha = isDragon ? .7f : 1;
-    one->Find("plus")->SetActive(!isDragon);
+    Object* plus = one->Find("plus");
+    plus->SetActive(!isDragon);
+    for (Object* part : {one, plus}) part->Get<Sprite>()->colour = Look().cell;
   }
 }
 

@@ -11,6 +11,7 @@ struct GroundLook {
   Colour rim;                               // of its roads; transparent: they have none
   Colour fade;                              // under the controls
   std::vector<std::string_view> tall, low;  // as high as a cell, and what lies at its foot
+  Colour cell = {};                         // of those where one may build
 };
 const GroundLook& LookOf(std::string_view ground);  // the meadow's for one that nobody knows
 
