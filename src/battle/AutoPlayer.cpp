@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 #include <stdexcept>
 
+#include "battle/AutoPlaces.h"
 #include "battle/board/RoadPlacement.h"
 #include "battle/buffs_skills/SkillActive.h"
 #include "battle/controller/BattleModeBase.h"
@@ -10,6 +11,7 @@
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
@@ -20,6 +22,8 @@
 #include "framework/UIManager.h"
 #include "player/GuideModule.h"
 #include "player/TimesModule.h"
+#include "player/TowerModule.h"
+#include "player/UnlockManager.h"
 
 class UIChooseBuffPop;
 class UILevelPreviewWindow;
@@ -46,53 +50,6 @@ bool Merge() {
   return false;
 }
 
-// How many cells of a road lie within reach.
-float Seen(const CellList& road, glm::vec2 from, float reach) {
-  return static_cast<float>(std::count_if(road.begin(), road.end(),
-                                          [&](int cell) { return glm::distance(from, GetGridPos(cell)) <= reach; }));
-}
-float ReachOf(const ActorBuilding& tower) { return std::max(1.f, tower.GetAttr(EAttr::AtkRange)); }
-
-// The roads, and the straight ways from the side holes over the grass.
-std::vector<CellList> WaysHome() {
-  std::vector<CellList> ways = BattleManager::Map().RoadPath();
-  for (const RaidHoleData& hole : BattleModule::Instance().Data()->MapData.raids) {
-    const glm::vec2 from = glm::vec2(hole.PosX, hole.PosY) / 1000.f, to = BattleManager::Map().GetNearHomePos(from);
-    CellList& way = ways.emplace_back();
-    constexpr int STEPS = 2 * GRID_COL;
-    for (int step = 0; step <= STEPS; ++step) {
-      const int cell = GetGridIndexByPos(from + (to - from) * (static_cast<float>(step) / STEPS));
-      if (cell >= 0 && !way.Contains(cell)) way.Add(cell);
-    }
-  }
-  return ways;
-}
-
-// The free cell from which it sees most of the ways home, above all of those that few others see.
-int FindPlace(const ActorBuilding& tower, const AutoStyle& style) {
-  const BattleMap& map = BattleManager::Map();
-  const bool isTrap = tower.Cfg().BindID == TRAP;
-  if (style.taps || isTrap) return map.GetDefaultIndex(tower.Cfg().Shape, isTrap);
-  const std::vector<CellList> ways = WaysHome();
-  std::vector<float> guarded;
-  for (const CellList& road : ways) {
-    float sum = 1;
-    for (const ActorBuilding* other : Towers())
-      if (other->InBattle()) sum += Seen(road, other->WorldPos(), ReachOf(*other)) * other->GetAttr(EAttr::Atk);
-    guarded.push_back(sum);
-  }
-  int best = -1;
-  float most = -1;
-  for (int cell = 0; cell < GRID_MAX; ++cell) {
-    if (!map.CheckTowerCanSet(cell, tower.Cfg().Shape)) continue;
-    float worth = 0;
-    for (std::size_t way = 0; way < ways.size(); ++way)
-      worth += Seen(ways[way], GetGridPos(cell), ReachOf(tower)) / guarded[way];
-    if (worth > most) best = cell, most = worth;
-  }
-  return best;
-}
-
 void LengthenRoads() {
   for (ActorBuilding* road : Buildings(EBuildingType::Road)) {
     if (!road->InStandby()) continue;
@@ -110,11 +67,14 @@ void Place(const AutoStyle& style) {
   }
   for (ActorBuilding* tower : Towers()) {
     if (!tower->InStandby()) continue;
-    const int cell = FindPlace(*tower, style);
+    const bool isTrap = tower->Cfg().BindID == TRAP;
+    const int cell = style.taps ? BattleManager::Map().GetDefaultIndex(tower->Cfg().Shape, isTrap)
+                                : AutoPlaces().Find(static_cast<const ActorTower&>(*tower));
     if (cell < 0) continue;
     tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
     BattleManager::Buildings().UpdateMap();
   }
+  if (!style.taps) AutoPlaces().PlantFlags();
 }
 
 void Build(const AutoStyle& style) {
@@ -138,19 +98,44 @@ void BuildMeanwhile(const AutoStyle& style, double& next) {
     BattleModule::Instance().RefreshRandBuilding(true, false);
 }
 
+bool Likes(const AutoStyle& style, int kind) {
+  return std::find(style.kinds.begin(), style.kinds.end(), kind) != style.kinds.end();
+}
+
+// Before the first wave. He keeps what he likes and draws the others until he has it: who minds what he gets leaves the
+// level and comes back.
+void ChooseKinds(const AutoStyle& style) {
+  constexpr int DRAWS = 30;
+  BattleModule& run = BattleModule::Instance();
+  if (style.kinds.empty() || !UnlockManager::GetIsUnlockById(UnlockManager::TOWER_LOCK)) return;
+  const auto open = std::count_if(style.kinds.begin(), style.kinds.end(),
+                                  [](int kind) { return TowerModule::Instance().IsTowerUnlock(kind); });
+  for (int draw = 0; draw < DRAWS; ++draw) {
+    const std::vector<int>& kinds = run.Data()->ListTower;
+    for (int i = 0; i < static_cast<int>(kinds.size()); ++i)
+      if (!run.GetLockState(i) && Likes(style, kinds[static_cast<std::size_t>(i)])) run.LockTower(i, true);
+    if (std::ssize(run.Data()->ListTowerLock) >= std::min<std::ptrdiff_t>(open, run.LockTowerMaxNum())) return;
+    run.RefreshTower();
+  }
+}
+
 // What a card is worth: of a kind, as much as that kind has done so far.
-double Worth(int id) {
+double Worth(int id, const AutoStyle& style) {
   const BuffCfg* card = BuffConfig::Get(id);
   const BattleData& run = *BattleModule::Instance().Data();
   if (!card) return 0;
   if (card->BindType == EBindType::Home || card->BindType == EBindType::MyAll)
-    return BattleManager::Home()->HpPercent() < .6f ? 1 : .05;
-  double all = 1, own = 0;
+    return style.isHost || BattleManager::Home()->HpPercent() < .6f ? 1 : .05;
+  if (card->BindType == EBindType::Hero) return style.isHost ? 1 : .2;
+  if (card->BindID <= 0) return .35;
+  double all = 1, own = 0, most = 0;
   for (const auto& [kind, damage] : run.DicDamage) {
     all += damage;
+    most = std::max(most, damage);
     if (kind == card->BindID) own = damage;
   }
-  return card->BindID > 0 ? own / all : .35;
+  if (style.isOneStar) return own == most ? 2 : 0;
+  return own / all + (Likes(style, card->BindID) ? .5 : 0);
 }
 
 void Choose(const AutoStyle& style) {
@@ -161,19 +146,33 @@ void Choose(const AutoStyle& style) {
       case AutoStyle::Middle: chosen.push_back(cards[cards.size() / 2]); break;
       case AutoStyle::Any: chosen.push_back(cards[Random::Looks().Next() % cards.size()]); break;
       case AutoStyle::Best:
-        chosen.push_back(
-            *std::max_element(cards.begin(), cards.end(), [](int a, int b) { return Worth(a) < Worth(b); }));
+        chosen.push_back(*std::max_element(cards.begin(), cards.end(),
+                                           [&](int a, int b) { return Worth(a, style) < Worth(b, style); }));
     }
   GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(chosen);
   UIManager::CloseWindow<UIChooseBuffPop>();
 }
 
-// It pays when some are there.
+// It pays when some are there, and Sanctuary when they are at the gate.
 void Cast() {
   constexpr std::size_t CROWD = 3;
-  if (BattleManager::Actors().enemies.All().size() < CROWD || !BattleManager::Home()) return;
-  for (const SkillActive* skill : BattleManager::Home()->KeeperSkills())
-    if (skill->CdTime() <= 0) BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
+  constexpr int SANCTUARY = 13104;
+  const ActorHome* home = BattleManager::Home();
+  if (!home || BattleManager::Actors().enemies.All().size() < CROWD) return;
+  const bool isAttacked = home->HpPercent() < .8f;
+  for (const SkillActive* skill : home->KeeperSkills())
+    if (skill->CdTime() <= 0 && (isAttacked || skill->ID() != SANCTUARY))
+      BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
+}
+
+// The joystick takes all heroes to one place. True once they are there; then they look after themselves.
+bool Lead(glm::vec2 post) {
+  constexpr float NEAR = .3f;
+  const auto heroes = BattleManager::Actors().heroes.All();
+  const glm::vec2 way = heroes.empty() ? glm::vec2{0, 0} : post - heroes.front()->WorldPos();
+  const bool isThere = glm::length(way) < NEAR;
+  for (ActorHeroBase* hero : heroes) hero->SetManualMoveDir(isThere ? glm::vec2{0, 0} : glm::normalize(way));
+  return isThere;
 }
 
 // Everybody grows once, whenever he comes.
@@ -197,20 +196,26 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
   const double end = GameTime::Now() + PATIENCE;
   std::vector<int> known;
   double nextDeal = 0;
+  std::optional<glm::vec2> post;  // where the heroes are to go
   while (const BattleModeBase* mode = BattleManager::BattleMode()) {
     Strengthen(style.power, known);
     const bool isFight = mode->State() == EBattleState::Wait || mode->State() == EBattleState::Battle;
     if (isFight && mode->BattleType() == EBattleType::Dragon) BuildMeanwhile(style, nextDeal);
     switch (mode->State()) {
-      case EBattleState::Start: UIManager::CloseWindow<UILevelPreviewWindow>(); break;
+      case EBattleState::Start:
+        ChooseKinds(style);
+        UIManager::CloseWindow<UILevelPreviewWindow>();
+        break;
       case EBattleState::Building:
         if (untilWave > 0 && mode->Wave() >= untilWave) co_return;
         Build(style);
         Strengthen(style.power, known);
+        post = AutoPlaces().Post();
         BattleManager::Continue();
         break;
       case EBattleState::Battle:
         if (style.casts) Cast();
+        if (post && Lead(*post)) post.reset();
         break;
       case EBattleState::RandBuff: Choose(style); break;
       case EBattleState::HomeDead: BattleManager::Settle(false); break;

@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "engine/Task.h"
 
 // A simple player who needs no screen: for pictures of a battle, for tests, and to weigh levels. He does what a player
@@ -7,6 +9,10 @@ struct AutoStyle {
   bool merges = true, rerolls = true, casts = true;
   bool taps = false;  // towers stand where a tap sends them
   enum Cards { None, Middle, Any, Best } cards = Best;
+  // What he builds on: kinds of towers that he wants in the run, and whose cards he likes.
+  std::vector<int> kinds;
+  bool isOneStar = false;  // all cards for the kind that does most
+  bool isHost = false;     // cards for the home and the heroes before all others
   // As long as levels of towers and home do not do it: their attack and the home's health times this.
   float power = 1;
 };

@@ -34,8 +34,9 @@ bool Text::Catches(glm::vec2 point) const {
 }
 
 float Text::ContentSize(int axis) const {
-  _measured.Set(Ask({axis == 0 ? 0 : object->Size().x, 0}));
-  return _measured.Size()[axis];
+  TextLayout& measured = _measured[static_cast<std::size_t>(axis)];
+  measured.Set(Ask({axis == 0 ? 0 : object->Size().x, 0}));
+  return measured.Size()[axis];
 }
 
 void WorldText::Draw(DrawContext& context) {

@@ -27,7 +27,8 @@ class Text : public Renderer {
  protected:
   TextLayout::Request Ask(glm::vec2 room) const;
   const TextStyle* _style = nullptr;
-  mutable TextLayout _shown, _measured;
+  mutable TextLayout _shown;
+  mutable std::array<TextLayout, 2> _measured;  // by axis: a row asks for the width and the height in every frame
 };
 
 // A text of the board: its middle lies on the object's place, and a hundred units of its size are one of the board.

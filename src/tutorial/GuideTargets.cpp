@@ -2,6 +2,7 @@
 
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "engine/Template.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
 
@@ -16,15 +17,18 @@ bool IsMoving(const Object* object) {
 }  // namespace
 
 bool GuideTargets::IsFree(std::string_view name) {
+  if (!UIManager::GetOpenedWindow("GuideWindow") || UIManager::HasOpeningWindow()) return false;
   const Object* root = FindRoot(name);
-  if (!root || !UIManager::GetOpenedWindow("GuideWindow") || UIManager::HasOpeningWindow()) return false;
+  if (!root) return false;
   const WindowBase* window = root->Get<WindowBase>();
   return !UIManager::HasUpUI(window ? window->MaxOrder() : UIManager::GetMaxOrder(EWindowLayer::Base));
 }
 Object* GuideTargets::FindRoot(std::string_view name) {
   if (const WindowBase* window = UIManager::GetOpenedWindow(name)) return window->object;
+  // A lesson may wait for a window during whole battles: who looked through the scene for it would never end.
+  if (const Object* closed = FindPrototype(name); closed && closed->Get<WindowBase>()) return nullptr;
   Object* object = Scene::Find(name);
-  return object && object->IsActive() && !object->Get<WindowBase>() ? object : nullptr;
+  return object && object->IsActive() ? object : nullptr;
 }
 
 Task<Object*> GuideTargets::Wait(std::string name, double seconds) {

@@ -1,231 +1,205 @@
 // Lets the simple player fight the real levels, to weigh them:
-//   build/release/arena                      every level of the first chapter, 300 battles for each style, as a table
-//   build/release/arena 5 8 11-20 21-60/5    these levels; of the last ones every fifth
-//   build/release/arena --battles 50 --style careful 5
+//   build/release/arena                      every level, 100 battles for each style, as a table
+//   build/release/arena 5 8 11-20 21-60/5    these levels, of the last ones every fifth; 10007 is Hero 7
+//   build/release/arena --battles 50 --style careful --style one-star 5
+//   build/release/arena --builds 11-20       the five builds, chapter by chapter
+//   build/release/arena --weigh 11-20        how strong each level has to be, to be won as often as planned
 //   build/release/arena --home --style "only taps" 3       how the home fares where he wins
 //   build/release/arena --cards --battles 500 5 6 7 8      what each card is worth to who takes any
-//   build/release/arena --dragon                           the twelve levels of the dragon
-// Every battle is a process of its own, begun from the same state with its own seed, so a crash is counted and told.
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
+//   build/release/arena --towers 21-60       which towers stand on the boards that win
+//   build/release/arena --dragon             the twelve levels of the dragon
+//   --strength 1.2 makes all enemies sturdier, --reached 40 lets somebody play who has come that far
 #include <cstdio>
-#include <map>
-#include <span>
-#include <thread>
 
+#include "arena/Tables.h"
+#include "arena/Weigh.h"
 #include "balance/Dragon.h"
 #include "balance/Model.h"
-#include "battle/AutoPlayer.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
-#include "battle/core/BattleManager.h"
 #include "config/ConfigLoader.h"
 #include "config/Levels.h"
 #include "engine/Engine.h"
-#include "engine/Log.h"
 #include "engine/Pack.h"
-#include "engine/Random.h"
-#include "framework/GameEvents.h"
-#include "framework/TimeHelper.h"
-#include "framework/Util.h"
 #include "player/LevelModule.h"
 #include "start/GameManager.h"
-#include "start/modules.h"
+
+using namespace Arena;
 
 namespace {
-const struct Style {
-  const char* name;
-  AutoStyle play;
-  bool grows = true;
-} STYLES[] = {{"careful", {}},
-              {"never merges", {.merges = false}},
-              {"only taps", {.taps = true, .cards = AutoStyle::Middle}},
-              {"taps, with good cards", {.taps = true}},
-              {"takes the middle card", {.cards = AutoStyle::Middle}},
-              {"takes no cards", {.cards = AutoStyle::None}},
-              {"never rerolls", {.rerolls = false}},
-              {"never casts", {.casts = false}},
-              {"careful, but never grew", {}, false}};
+const Style STYLES[] = {{"careful", {}},
+                        {"never merges", {.merges = false}},
+                        {"only taps", {.taps = true, .cards = AutoStyle::Middle}},
+                        {"taps, with good cards", {.taps = true}},
+                        {"takes the middle card", {.cards = AutoStyle::Middle}},
+                        {"takes no cards", {.cards = AutoStyle::None}},
+                        {"never rerolls", {.rerolls = false}},
+                        {"never casts", {.casts = false}},
+                        {"careful, but never grew", {}, false}};
 
-enum Outcome { Won, Lost, Hung, Crashed, Complained, OUTCOMES };
-bool hasComplained = false;
-EBattleType type = EBattleType::Main;
+// What a player may set his mind on. All should win about as often.
+const Style BUILDS[] = {{"one-star", {.kinds = {15}, .isOneStar = true}},
+                        {"crossfire", {.kinds = {3, 5, 6, 10, 11}}},
+                        {"long-walk", {.kinds = {12, 16, 17}}},
+                        {"open-house", {.kinds = {4, 8, 14}, .isHost = true}},
+                        {"bookworm", {.kinds = {9}}}};
 
-// What a battle tells of itself, in memory that all processes share.
-struct Report {
-  struct Choice {
-    std::array<int, 3> offered;
-    int taken;
-  };
-  static constexpr int MOST = 40;
-  std::array<Choice, MOST> choices;
-  int count;
-  float home;  // the least health the home had, of 1
+enum class Job { Styles, Builds, Weigh, Cards, Towers };
+struct Wish {
+  Job job = Job::Styles;
+  Stage stage;
+  int battles = 100;
+  bool showsHome = false;
+  std::vector<std::string> styles;
+  std::vector<int> levels;
+
+  std::vector<Style> Styles(std::span<const Style> usual) const {
+    if (styles.empty()) return {usual.begin(), usual.end()};
+    std::vector<Style> all(std::begin(STYLES), std::end(STYLES));
+    all.insert(all.end(), std::begin(BUILDS), std::end(BUILDS));
+    std::erase_if(all, [this](const Style& style) { return !std::count(styles.begin(), styles.end(), style.name); });
+    return all;
+  }
+  Stage At(int level) const {
+    Stage there = stage;
+    there.level = level;
+    return there;
+  }
 };
 
-void Watch(Report& report) {
-  GlobalEvent::AddEvent<EGameEvent::BattleChooseBuff>(Life::Forever(), [&report](std::vector<int>& taken) {
-    const std::vector<int>& offered = BattleModule::Instance().Data()->ListRandBuff;
-    if (report.count == Report::MOST || taken.size() != 1 || offered.size() != 3) return;
-    report.choices[static_cast<std::size_t>(report.count++)] = {{offered[0], offered[1], offered[2]}, taken[0]};
-  });
+bool ReadLevels(const std::string& word, std::vector<int>& levels) {
+  int first = 0, last = 0, step = 1;
+  const int parts = std::sscanf(word.c_str(), "%d-%d/%d", &first, &last, &step);
+  if (parts < 1 || step < 1) return false;
+  for (int level = first; level <= (parts > 1 ? last : first); level += step) levels.push_back(level);
+  return true;
 }
 
-Outcome Fight(int level, const Style& style, std::uint64_t seed, Report& report) {
-  Log::SetEnabled(false);
-  Log::Listen([](Log::Level line, std::string_view text) {
-    if (line != Log::Level::Info && !std::exchange(hasComplained, true))
-      std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
-    return true;
-  });
-  TimeHelper::Init();
-  StartPlayerModules();
-  BattleManager::Init();
-  GameManager::Instance().SetInit(true);
-  const bool isMain = type == EBattleType::Main;
-  const int reached = isMain ? level : Balance::LevelOfDragon(level);
-  for (int before = 1; before < reached && LevelConfig::Get(before); ++before)
-    LevelModule::Instance().PassLevel(true, before, 1, 1, false);
-  Random::Seed(seed);
-  Watch(report);
-  report.home = 1;
-  BattleManager::Start(type, level);
-  AutoStyle play = style.play;
-  play.power = style.grows ? static_cast<float>(Balance::Power(reached)) : 1;
-  Start(Life::Forever(), AutoPlay(0, play));
-  constexpr int MINUTES = 60;
-  for (int frame = 0; frame < MINUTES * 3600; ++frame) {
-    Engine::Frame();
-    if (const ActorHome* home = BattleManager::Home()) report.home = std::min(report.home, home->HpPercent());
-    if (BattleManager::State() != EBattleState::Settle) continue;
-    if (hasComplained) return Complained;
-    return BattleManager::Home() && BattleManager::Home()->IsAlive() ? Won : Lost;
-  }
-  return Hung;
-}
-
-struct Battles {
-  explicit Battles(int number)
-      : bytes(static_cast<std::size_t>(number) * sizeof(Report)),
-        reports(static_cast<Report*>(mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))),
-        outcomes(static_cast<std::size_t>(number)) {}
-  ~Battles() { munmap(reports, bytes); }
-  Battles(const Battles&) = delete;
-  Battles& operator=(const Battles&) = delete;
-
-  int Count(Outcome what) const { return static_cast<int>(std::count(outcomes.begin(), outcomes.end(), what)); }
-  int Failures() const { return Count(Hung) + Count(Crashed) + Count(Complained); }
-
-  const std::size_t bytes;
-  Report* const reports;
-  std::vector<Outcome> outcomes;
-};
-
-void FightAll(int level, const Style& style, Battles& battles) {
-  std::map<pid_t, std::size_t> running;
-  std::size_t begun = 0;
-  const std::size_t cores = std::max(1u, std::thread::hardware_concurrency());
-  while (begun < battles.outcomes.size() || !running.empty()) {
-    while (begun < battles.outcomes.size() && running.size() < cores) {
-      const pid_t child = fork();
-      if (child == 0) _exit(Fight(level, style, begun + 1, battles.reports[begun]));
-      running[child] = begun++;
-    }
-    int status = 0;
-    const auto ended = running.find(wait(&status));
-    if (ended == running.end()) continue;
-    battles.outcomes[ended->second] =
-        WIFEXITED(status) && WEXITSTATUS(status) < OUTCOMES ? static_cast<Outcome>(WEXITSTATUS(status)) : Crashed;
-    running.erase(ended);
-  }
-  if (battles.Failures())
-    std::fprintf(stderr, "level %d: %d hung, %d crashed, %d complained\n", level, battles.Count(Hung),
-                 battles.Count(Crashed), battles.Count(Complained));
-}
-
-int InHundred(double part, double all) { return all > 0 ? static_cast<int>(std::lround(100 * part / all)) : 0; }
-
-// How often the home was hurt, and the least health that it had left on the average, in battles that were won.
-std::string HomeLine(const Battles& battles) {
-  double hurt = 0, left = 0;
-  for (std::size_t i = 0; i < battles.outcomes.size(); ++i) {
-    if (battles.outcomes[i] != Won) continue;
-    hurt += battles.reports[i].home < 1;
-    left += static_cast<double>(battles.reports[i].home);
-  }
-  const int won = battles.Count(Won);
-  return fmt::format("{} hurt, {} left", InHundred(hurt, won), InHundred(left, won));
-}
-
-// Who takes any card takes it by chance: how often he wins with one is to be compared with how often he does when he
-// had the choice and took another.
-class CardWorth {
- public:
-  void Add(const Battles& battles) {
-    for (std::size_t i = 0; i < battles.outcomes.size(); ++i) {
-      const Report& report = battles.reports[i];
-      for (const Report::Choice& choice : std::span(report.choices).first(static_cast<std::size_t>(report.count)))
-        for (int id : choice.offered) {
-          const bool isTaken = id == choice.taken;
-          ++_cards[id].battles[isTaken];
-          _cards[id].won[isTaken] += battles.outcomes[i] == Won;
-        }
+bool Read(std::span<char*> words, Wish& wish) {
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    const std::string word = words[i], next = i + 1 < words.size() ? words[i + 1] : "";
+    if (word == "--dragon") {
+      wish.stage.type = EBattleType::Dragon;
+    } else if (word == "--home") {
+      wish.showsHome = true;
+    } else if (word == "--builds") {
+      wish.job = Job::Builds;
+    } else if (word == "--weigh") {
+      wish.job = Job::Weigh;
+    } else if (word == "--cards") {
+      wish.job = Job::Cards;
+    } else if (word == "--towers") {
+      wish.job = Job::Towers;
+    } else if (ReadLevels(word, wish.levels)) {
+      continue;
+    } else {
+      if (word == "--style" && !next.empty())
+        wish.styles.push_back(next);
+      else if (word == "--strength")
+        wish.stage.strength = std::atof(next.c_str());
+      else if (!(word == "--battles" && ParseInt(next, wish.battles)) &&
+               !(word == "--reached" && ParseInt(next, wish.stage.reached)))
+        return false;
+      ++i;
     }
   }
+  return wish.stage.strength > 0 && wish.battles > 0;
+}
 
-  void Print() const {
-    constexpr double ENOUGH = 20;
-    std::vector<std::tuple<double, double, double, int>> lines;
-    for (const auto& [id, card] : _cards) {
-      const auto& [refused, taken] = card.battles;
-      if (std::min(refused, taken) >= ENOUGH)
-        lines.emplace_back(100 * (card.won[1] / taken - card.won[0] / refused), 50 * std::sqrt(1 / taken + 1 / refused),
-                           taken, id);
+void Head(const char* title, const std::vector<int>& columns) {
+  std::printf("| %s |", title);
+  for (int column : columns) std::printf(" %d |", column);
+  std::printf("\n|---|");
+  for (std::size_t i = 0; i < columns.size(); ++i) std::printf("---|");
+  std::printf("\n");
+}
+
+int ShowStyles(const Wish& wish) {
+  int failures = 0;
+  Head("wins in 100", wish.levels);
+  for (const Style& style : wish.Styles(STYLES)) {
+    std::printf("| %s |", style.name.c_str());
+    for (int level : wish.levels) {
+      std::fflush(stdout);
+      const Battles battles(wish.At(level), style, wish.battles);
+      std::printf(" %d%s |", InHundred(battles.Count(Won), wish.battles),
+                  wish.showsHome ? fmt::format(" ({})", HomeLine(battles)).c_str() : "");
+      failures += battles.Failures();
     }
-    std::sort(lines.begin(), lines.end());
-    std::printf("more wins in 100 | give or take | taken | card\n");
-    for (const auto& [more, error, taken, id] : lines)
-      std::printf("%16.0f | %12.0f | %5.0f | %d %s\n", more, error, taken, id,
-                  Util::GetLocalize(fmt::format("buff_name_{}", id)).c_str());
+    std::printf("\n");
   }
+  return failures;
+}
 
- private:
-  struct Card {
-    std::array<double, 2> battles{}, won{};  // refused, taken
-  };
-  std::map<int, Card> _cards;
-};
+int ShowBuilds(const Wish& wish) {
+  int failures = 0;
+  std::map<int, std::vector<int>> chapters;
+  for (int level : wish.levels) chapters[(LevelModule::NumberOf(level) - 1) / Balance::CHAPTER + 1].push_back(level);
+  std::vector<int> numbers;
+  for (const auto& [chapter, levels] : chapters) numbers.push_back(chapter);
+  Head("wins in 100, by chapter", numbers);
+  for (const Style& style : wish.Styles(BUILDS)) {
+    std::printf("| %s |", style.name.c_str());
+    for (const auto& [chapter, levels] : chapters) {
+      std::fflush(stdout);
+      int won = 0;
+      for (int level : levels) {
+        const Battles battles(wish.At(level), style, wish.battles);
+        won += battles.Count(Won);
+        failures += battles.Failures();
+      }
+      std::printf(" %d |", InHundred(won, wish.battles * static_cast<double>(levels.size())));
+    }
+    std::printf("\n");
+  }
+  return failures;
+}
+
+int ShowWeights(const Wish& wish) {
+  int failures = 0;
+  std::printf("level | planned | wins now | strength now | should be | give or take\n");
+  for (int level : wish.levels) {
+    const int number = LevelModule::NumberOf(level), wins = Balance::Wins(number);
+    const Weight weight = Weigh(wish.At(level), STYLES[0], wish.battles, wins);
+    const double now = Balance::Strength(number) / Balance::Power(number);
+    std::printf("%5d | %7d | %8.0f | %12.2f | %9.2f | %.2f\n", level, wins, weight.now, now, now * weight.strength,
+                now * weight.strength * weight.error);
+    std::fflush(stdout);
+    failures += weight.failures;
+  }
+  return failures;
+}
+
+template <class Table>
+int Show(const Wish& wish, const Style& style) {
+  int failures = 0;
+  Table table;
+  for (int level : wish.levels) {
+    const Battles battles(wish.At(level), style, wish.battles);
+    table.Add(battles);
+    failures += battles.Failures();
+  }
+  table.Print();
+  return failures;
+}
+
+int Do(const Wish& wish) {
+  switch (wish.job) {
+    case Job::Styles: return ShowStyles(wish);
+    case Job::Builds: return ShowBuilds(wish);
+    case Job::Weigh: return ShowWeights(wish);
+    case Job::Cards: return Show<CardWorth>(wish, {"takes any card", {.cards = AutoStyle::Any}});
+    case Job::Towers: return Show<TowerShare>(wish, STYLES[0]);
+  }
+  return 0;
+}
 }  // namespace
 
 int main(int count, char** arguments) {
-  int number = 300;
-  bool showsHome = false, showsCards = false;
-  std::string only;
-  std::vector<int> levels;
-  for (int i = 1; i < count; ++i) {
-    const std::string word = arguments[i];
-    int first = 0, last = 0, step = 1;
-    if (word == "--style" && i + 1 < count)
-      only = arguments[++i];
-    else if (word == "--battles" && i + 1 < count && ParseInt(arguments[i + 1], number))
-      ++i;
-    else if (word == "--dragon")
-      type = EBattleType::Dragon;
-    else if (word == "--home")
-      showsHome = true;
-    else if (word == "--cards")
-      showsCards = true;
-    else if (const int parts = std::sscanf(word.c_str(), "%d-%d/%d", &first, &last, &step); parts > 0 && step > 0)
-      for (int level = first; level <= (parts > 1 ? last : first); level += step) levels.push_back(level);
-    else
-      return std::fprintf(stderr, "arena [--dragon] [--battles N] [--style NAME] [--home] [--cards] [LEVEL ...]\n"), 2;
-  }
-  if (levels.empty())
-    for (int level = 1; level <= (type == EBattleType::Main ? 10 : Balance::DRAGONS); ++level) levels.push_back(level);
-
+  Wish wish;
+  if (!Read(std::span(arguments + 1, static_cast<std::size_t>(count - 1)), wish))
+    return std::fprintf(stderr,
+                        "arena [--builds | --weigh | --cards | --towers] [--dragon] [--battles N] [--style NAME] "
+                        "[--home] [--strength X] [--reached LEVEL] [LEVEL | FIRST-LAST ...]\n"),
+           2;
   const std::string pack =
       std::string(arguments[0]).substr(0, std::string(arguments[0]).rfind('/') + 1) + "hearthwall.pack";
   if (std::string problem = GamePack().Open(pack); !problem.empty())
@@ -234,36 +208,11 @@ int main(int count, char** arguments) {
   GameManager::Instance();
   ConfigLoader::Instance().Load();
   while (ConfigLoader::Instance().GetProgress() < 1) Engine::Frame();
-
-  int failures = 0;
-  if (showsCards) {
-    CardWorth worth;
-    for (int level : levels) {
-      Battles battles(number);
-      FightAll(level, {"takes any card", {.cards = AutoStyle::Any}}, battles);
-      worth.Add(battles);
-      failures += battles.Failures();
-    }
-    worth.Print();
-    return failures > 0;
+  if (wish.levels.empty()) {
+    const bool isMain = wish.stage.type == EBattleType::Main;
+    for (int level = 1; isMain ? level <= Balance::LEVELS && LevelConfig::Get(level) : level <= Balance::DRAGONS;
+         ++level)
+      wish.levels.push_back(level);
   }
-
-  std::printf("| wins in 100 |");
-  for (int level : levels) std::printf(" %d |", level);
-  std::printf("\n|---|");
-  for (std::size_t i = 0; i < levels.size(); ++i) std::printf("---|");
-  for (const Style& style : STYLES) {
-    if (!only.empty() && only != style.name) continue;
-    std::printf("\n| %s |", style.name);
-    for (int level : levels) {
-      std::fflush(stdout);
-      Battles battles(number);
-      FightAll(level, style, battles);
-      std::printf(" %d%s |", InHundred(battles.Count(Won), number),
-                  showsHome ? fmt::format(" ({})", HomeLine(battles)).c_str() : "");
-      failures += battles.Failures();
-    }
-  }
-  std::printf("\n");
-  return failures > 0;
+  return Do(wish) > 0;
 }

@@ -36,6 +36,22 @@ double Strength(int level) {
   return (chapter == 0 ? CHAPTERS[0] * FIRST[number] : CHAPTERS[chapter] + .02 * number) * Power(level);
 }
 
+int Wins(int level) {
+  constexpr int FIRST[CHAPTER] = {100, 100, 99, 97, 85, 79, 80, 78, 81, 78},
+                LATER[CHAPTER] = {94, 92, 90, 87, 83, 84, 83, 82, 81, 77};
+  return (level <= CHAPTER ? FIRST : LATER)[(level - 1) % CHAPTER];
+}
+
+double Means::Power() const { return (1 + .1 * (towers - 1)) * (1 + .0025 * talents) * (1 + .000625 * talents); }
+Means MeansAt(int level) {
+  Means means{.towers = level <= 7 ? (level + 1) / 2 : 4 + std::max(0, level - 5) / 10,
+              .base = std::max(0, level - 5) / 4,
+              .heroes = 1 + std::max(0, level - 10) / 10};
+  constexpr int TALENTS = 120;
+  while (means.talents < TALENTS && means.Power() < Balance::Power(level)) ++means.talents;
+  return means;
+}
+
 int Pennies(int wave) { return 5 + wave; }  // a reroll in two waves of three
 int Sparks(int wave) { return 9 + 2 * wave; }
 int CardCost(int card) { return 8 + 2 * card; }  // one card a wave
