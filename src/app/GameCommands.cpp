@@ -32,11 +32,11 @@
 #include "services/panel/KVUIGm.h"
 #include "start/GameManager.h"
 
-class UILevelPreviewWindow;
-
 // What only this game knows: its words for scripts grow with it.
 
 namespace {
+constexpr std::string_view PREVIEW = "UILevelPreviewWindow";
+
 // What `show` shows that is no window.
 Ref<Object> shown;
 }  // namespace
@@ -122,7 +122,7 @@ Task<> BeginBattle(int level, std::function<void()> prepare) {
   UIManager::Cross().Close();
   while (Running().State() != EBattleState::Building) {
     co_await NextFrame();
-    UIManager::CloseWindow<UILevelPreviewWindow>();
+    if (UIManager::GetOpenedWindow(PREVIEW)) UIManager::CloseWindow(PREVIEW);  // kinds are drawn when it opens
   }
 }
 

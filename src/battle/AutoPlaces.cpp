@@ -12,17 +12,17 @@ enum class Wish {
   See,     // much of the ways home
   Line,    // many cells behind one another
   Drag,    // what lies late on the road in reach, and itself beside an early part of it
-  Lie,     // on the road, where others strike too
+  Lie,     // on the road, early: all come by
   Send,    // such a cell near by, for its flag
   Help,    // strong neighbours
   Nothing  // what nobody else wants
 };
-constexpr Wish WISHES[] = {Wish::See,                                        // no kind
-                           Wish::See,     Wish::See,  Wish::See, Wish::Send,  // Archer, Soaker, Rocket, Camp
-                           Wish::See,     Wish::Send, Wish::See, Wish::Lie,   // Frost, Whirl, Wand, Trap
-                           Wish::Nothing, Wish::See,  Wish::See, Wish::Line,  // Scholar, Mortar, Storm, Boomerang
-                           Wish::Send,    Wish::Drag, Wish::Help,             // Hangar, Hook, Beacon
-                           Wish::See,     Wish::Line, Wish::See};             // Seer, Prism, Ember
+constexpr Wish WISHES[] = {Wish::See,                                          // no kind
+                           Wish::See,     Wish::See,  Wish::See,  Wish::Send,  // Archer, Soaker, Rocket, Camp
+                           Wish::See,     Wish::Send, Wish::See,  Wish::Lie,   // Frost, Whirl, Wand, Trap
+                           Wish::Nothing, Wish::See,  Wish::See,  Wish::Line,  // Scholar, Mortar, Storm, Boomerang
+                           Wish::Send,    Wish::Drag, Wish::Help,              // Hangar, Hook, Beacon
+                           Wish::See,     Wish::Line, Wish::See};              // Seer, Prism, Ember
 Wish WishOf(const ActorTower& tower) {
   const auto kind = static_cast<std::size_t>(tower.TowerID());
   return kind < std::size(WISHES) ? WISHES[kind] : Wish::See;
@@ -84,9 +84,8 @@ int AutoPlaces::Find(const ActorTower& tower) const {
   int best = -1;
   float most = 0;
   for (int cell = 0; cell < GRID_MAX; ++cell) {
-    const bool isFree = WishOf(tower) == Wish::Lie
-                            ? tower.CheckShapeValid(tower.Cfg().Shape, cell)
-                            : BattleManager::Map().CheckTowerCanSet(cell, tower.Cfg().Shape);
+    const bool isFree = WishOf(tower) == Wish::Lie ? tower.CheckShapeValid(tower.Cfg().Shape, cell)
+                                                   : BattleManager::Map().CheckTowerCanSet(cell, tower.Cfg().Shape);
     if (!isFree) continue;
     if (const float worth = Worth(tower, cell); best < 0 || worth > most) best = cell, most = worth;
   }
@@ -115,7 +114,8 @@ float AutoPlaces::Worth(const ActorTower& tower, int cell) const {
         return hit;
       });
     case Wish::Drag: return sum([&](const CellList& way) { return Dragged(way, from, reach); });
-    case Wish::Lie: return Guard(cell);
+    case Wish::Lie:
+      return sum([&](const CellList& way) { return way.Contains(cell) ? way.Count() - way.Find(cell) : 0; });
     case Wish::Send: {
       float most = 0;
       for (int near : GetAroundIndex(cell, tower.GetAttrInt(EAttr::CircleRange)))

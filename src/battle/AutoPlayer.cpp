@@ -26,10 +26,10 @@
 #include "player/UnlockManager.h"
 
 class UIChooseBuffPop;
-class UILevelPreviewWindow;
 
 namespace {
 constexpr double PATIENCE = 3600;  // game seconds for a battle
+constexpr std::string_view PREVIEW = "UILevelPreviewWindow";
 
 std::vector<ActorBuilding*> Buildings(EBuildingType type) {
   std::vector<ActorBuilding*> found;
@@ -203,8 +203,9 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
     if (isFight && mode->BattleType() == EBattleType::Dragon) BuildMeanwhile(style, nextDeal);
     switch (mode->State()) {
       case EBattleState::Start:
+        if (!UIManager::GetOpenedWindow(PREVIEW)) break;  // kinds are drawn when it opens
         ChooseKinds(style);
-        UIManager::CloseWindow<UILevelPreviewWindow>();
+        UIManager::CloseWindow(PREVIEW);
         break;
       case EBattleState::Building:
         if (untilWave > 0 && mode->Wave() >= untilWave) co_return;

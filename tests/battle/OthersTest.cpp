@@ -66,6 +66,24 @@ TEST_F(Heroes, FollowTheJoystick) {
   EXPECT_LT(glm::distance(hero.WorldPos(), there), .01f) << "that is his post now";
 }
 
+// A pawn never leaves the road: who stopped for one on the grass would stand there for ever.
+TEST(Enemies, FightUnitsOnTheRoadOnly) {
+  for (const bool isOnRoad : {true, false}) {
+    SCOPED_TRACE(isOnRoad);
+    Fight fight;
+    const CellList& road = BattleManager::Map().RoadPath()[0];
+    const int pawn = BattleManager::Actors().CreateSummon(70400, BattleManager::Home()->InsID(), GetGridPos(road[2]));
+    BattleManager::Actors().GetActor(pawn)->SetCanDoSkill(false);
+    const int beside = isOnRoad ? road[1] : road[2] - 1;
+    ASSERT_EQ(road.Contains(beside), isOnRoad);
+    const int raider = BattleManager::CreateEnemy(2108, GetGridPos(beside), {.ID = 2108, .IsRaid = !isOnRoad});
+    const glm::vec2 from = BattleManager::Actors().GetActor(raider)->WorldPos();
+    fight.Run(4);
+    const float gone = glm::distance(BattleManager::Actors().GetActor(raider)->WorldPos(), from);
+    EXPECT_EQ(gone < 1, isOnRoad) << gone;
+  }
+}
+
 // ---- what enemies throw
 
 struct ThrownCase {

@@ -15,6 +15,7 @@
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/ActorHome.h"
 #include "battle/core/BattleManager.h"
+#include "battle/enemies/ActorEnemyBase.h"
 #include "config/Levels.h"
 #include "config/Props.h"
 #include "engine/Engine.h"
@@ -23,6 +24,7 @@
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
+#include "framework/UIManager.h"
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
 #include "player/CollectModule.h"
@@ -87,6 +89,16 @@ void TellEnd(Report& report, double began) {
     report.damage[static_cast<std::size_t>(kind % Report::KINDS)] = damage;
 }
 
+// Who is left of a battle that does not end.
+void TellRest(const Stage& stage, std::uint64_t seed) {
+  std::string rest;
+  for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
+    rest += fmt::format(" {} at {:.1f},{:.1f} with {:.0f} %", enemy->CfgID(), enemy->WorldPos().x, enemy->WorldPos().y,
+                        100 * enemy->HpPercent());
+  std::fprintf(stderr, "level %d with seed %d hangs in wave %d, state %d:%s\n", stage.level, static_cast<int>(seed),
+               BattleModule::Instance().Data()->Wave, static_cast<int>(BattleManager::State()), rest.c_str());
+}
+
 Outcome Fight(const Stage& stage, const Style& style, std::uint64_t seed, Report& report) {
   Log::SetEnabled(false);
   Log::Listen([](Log::Level line, std::string_view text) {
@@ -98,13 +110,14 @@ Outcome Fight(const Stage& stage, const Style& style, std::uint64_t seed, Report
   StartPlayerModules();
   BattleManager::Init();
   GameManager::Instance().SetInit(true);
-  const int here = stage.type == EBattleType::Main ? LevelModule::NumberOf(stage.level)
-                                                   : Balance::LevelOfDragon(stage.level);
+  const int here =
+      stage.type == EBattleType::Main ? LevelModule::NumberOf(stage.level) : Balance::LevelOfDragon(stage.level);
   const int reached = stage.reached ? stage.reached : here;
   Arrive(reached);
   if (style.grows) Grow(reached);
+  UIManager::ClearWaitPop();  // he knows what has opened
   Raise(stage.strength);
-  Random::Seed(seed);
+  Random::Seed(seed + 1000 * static_cast<std::uint64_t>(stage.level));  // or all levels would offer the same
   Watch(report);
   report.home = 1;
   BattleManager::Start(stage.type, stage.level);
@@ -121,22 +134,24 @@ Outcome Fight(const Stage& stage, const Style& style, std::uint64_t seed, Report
     if (hasComplained) return Complained;
     return BattleManager::Home() && BattleManager::Home()->IsAlive() ? Won : Lost;
   }
+  TellRest(stage, seed);
   return Hung;
 }
 }  // namespace
 
-Battles::Battles(const Stage& stage, const Style& style, int number, int firstSeed)
+Battles::Battles(const Stage& stage, const Style& style, int number)
     : _count(static_cast<std::size_t>(number)),
       _reports(static_cast<Report*>(
           mmap(nullptr, _count * sizeof(Report), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))) {
   std::map<pid_t, std::size_t> running;
   std::size_t begun = 0;
-  const std::size_t cores = std::max(1u, std::thread::hardware_concurrency());
+  const std::size_t most =
+      stage.atOnce > 0 ? static_cast<std::size_t>(stage.atOnce) : std::max(1u, std::thread::hardware_concurrency());
   while (begun < _count || !running.empty()) {
-    while (begun < _count && running.size() < cores) {
+    while (begun < _count && running.size() < most) {
       const pid_t child = fork();
       if (child == 0) {
-        _reports[begun].outcome = Fight(stage, style, static_cast<std::uint64_t>(firstSeed) + begun, _reports[begun]);
+        _reports[begun].outcome = Fight(stage, style, stage.seed + begun, _reports[begun]);
         _exit(0);
       }
       running[child] = begun++;
@@ -154,8 +169,8 @@ Battles::Battles(const Stage& stage, const Style& style, int number, int firstSe
 Battles::~Battles() { munmap(_reports, _count * sizeof(Report)); }
 
 int Battles::Count(Outcome what) const {
-  return static_cast<int>(
-      std::count_if(Reports().begin(), Reports().end(), [what](const Report& report) { return report.outcome == what; }));
+  return static_cast<int>(std::count_if(Reports().begin(), Reports().end(),
+                                        [what](const Report& report) { return report.outcome == what; }));
 }
 
 int InHundred(double part, double all) { return all > 0 ? static_cast<int>(std::lround(100 * part / all)) : 0; }

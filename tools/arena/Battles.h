@@ -8,7 +8,8 @@
 #include "config/Enums.h"
 
 // Battles of the simple player. Each is a process of its own, begun from the same state with its own seed, so a crash
-// is counted and told. As many run at once as there are cores for this program: `taskset -c 0-2` leaves the others alone.
+// is counted and told. As many run at once as there are cores for this program: `taskset -c 0-2` leaves the others
+// alone.
 namespace Arena {
 
 struct Style {
@@ -19,9 +20,11 @@ struct Style {
 
 struct Stage {
   EBattleType type = EBattleType::Main;
-  int level = 1;       // with its mode: 10007 is Hero 7
+  int level = 1;        // with its mode: 10007 is Hero 7
   double strength = 1;  // its enemies' health times this
   int reached = 0;      // how far the player is, if not just here
+  unsigned seed = 1;    // of the first battle
+  int atOnce = 0;       // that run beside one another; 0 is one for each core
 };
 
 enum Outcome { Hung, Won, Lost, Crashed, Complained };
@@ -45,7 +48,7 @@ struct Report {
 
 class Battles {
  public:
-  Battles(const Stage& stage, const Style& style, int number, int firstSeed = 1);
+  Battles(const Stage& stage, const Style& style, int number);
   ~Battles();
   Battles(const Battles&) = delete;
   Battles& operator=(const Battles&) = delete;

@@ -62,8 +62,9 @@ void TowerShare::Add(const Battles& battles) {
 }
 
 void TowerShare::Print() const {
-  std::printf("| kind | on so many of 100 winning boards | wins in 100 with it | without | its share of the damage |\n"
-              "|---|---|---|---|---|\n");
+  std::printf(
+      "| kind | on so many of 100 winning boards | wins in 100 with it | without | its share of the damage |\n"
+      "|---|---|---|---|---|\n");
   for (std::size_t id = 1; id < _kinds.size(); ++id) {
     const Kind& kind = _kinds[id];
     const TowerInfoCfg* row = TowerInfoConfig::Get(static_cast<int>(id));

@@ -46,7 +46,8 @@ Weight Weigh(Stage stage, const Style& style, int battles, double wins) {
   double x = 0;
   for (int round = 0; round < ROUNDS; ++round) {
     stage.strength = now * std::exp(x);
-    const Battles fought(stage, style, each, round * each + 1);
+    const Battles fought(stage, style, each);
+    stage.seed += static_cast<unsigned>(each);
     for (const Report& report : fought.Reports()) results.push_back({x, report.outcome == Won});
     weight.failures += fought.Failures();
     const double better = Fit(results).Where(goal) + (round % 2 ? BESIDE : -BESIDE);

@@ -8,7 +8,8 @@
 //   build/release/arena --cards --battles 500 5 6 7 8      what each card is worth to who takes any
 //   build/release/arena --towers 21-60       which towers stand on the boards that win
 //   build/release/arena --dragon             the twelve levels of the dragon
-//   --strength 1.2 makes all enemies sturdier, --reached 40 lets somebody play who has come that far
+//   --strength 1.2 makes all enemies sturdier, --reached 40 lets somebody play who has come that far,
+//   --seed 7 begins with that one: who hangs is told with his; --at-once 3 leaves the other cores alone
 #include <cstdio>
 
 #include "arena/Tables.h"
@@ -95,8 +96,11 @@ bool Read(std::span<char*> words, Wish& wish) {
         wish.styles.push_back(next);
       else if (word == "--strength")
         wish.stage.strength = std::atof(next.c_str());
+      else if (word == "--seed")
+        wish.stage.seed = static_cast<unsigned>(std::atoi(next.c_str()));
       else if (!(word == "--battles" && ParseInt(next, wish.battles)) &&
-               !(word == "--reached" && ParseInt(next, wish.stage.reached)))
+               !(word == "--reached" && ParseInt(next, wish.stage.reached)) &&
+               !(word == "--at-once" && ParseInt(next, wish.stage.atOnce)))
         return false;
       ++i;
     }
@@ -196,9 +200,10 @@ int Do(const Wish& wish) {
 int main(int count, char** arguments) {
   Wish wish;
   if (!Read(std::span(arguments + 1, static_cast<std::size_t>(count - 1)), wish))
-    return std::fprintf(stderr,
-                        "arena [--builds | --weigh | --cards | --towers] [--dragon] [--battles N] [--style NAME] "
-                        "[--home] [--strength X] [--reached LEVEL] [LEVEL | FIRST-LAST ...]\n"),
+    return std::fprintf(
+               stderr,
+               "arena [--builds | --weigh | --cards | --towers] [--dragon] [--battles N] [--style NAME] "
+               "[--home] [--strength X] [--reached LEVEL] [--seed N] [--at-once N] [LEVEL | FIRST-LAST ...]\n"),
            2;
   const std::string pack =
       std::string(arguments[0]).substr(0, std::string(arguments[0]).rfind('/') + 1) + "hearthwall.pack";

@@ -27,13 +27,16 @@ int Waves(int level) {
 double Growth(int wave) { return .8 + .2 * std::pow(wave, 2.4); }
 double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * std::max(0, level - 10); }
 
-// Each chapter starts easier than the last one ended. The first one's levels were set one by one, by real battles: see
-// docs/balance.md.
+// Set one by one, by real battles: see docs/balance.md. Boards differ more than chapters do.
 double Strength(int level) {
-  constexpr double CHAPTERS[] = {1, 2.4, 2.4, 2.4, 2.4, 2.4};
-  constexpr double FIRST[] = {1, 1.4, 3.9, 3.5, 4.35, 5.06, 3.9, 3.05, 3.6, 5.1};
-  const int chapter = (level - 1) / CHAPTER, number = (level - 1) % CHAPTER;
-  return (chapter == 0 ? CHAPTERS[0] * FIRST[number] : CHAPTERS[chapter] + .02 * number) * Power(level);
+  constexpr double STRENGTHS[LEVELS / CHAPTER][CHAPTER] = {
+      {1, 1.4, 3.9, 3.5, 4.35, 5.06, 3.9, 3.05, 3.6, 5.1},
+      {5.75, 2.33, 2.14, 3.39, 3.02, 4.25, 3.11, 5.31, 2.29, 3.91},
+      {5.58, 11.26, 5.49, 7.81, 9.34, 4.42, 5.06, 2.46, 7.22, 11.84},
+      {4.34, 2.58, 4.54, 6.47, 3.8, 3.88, 6.05, 4.43, 3.25, 4.87},
+      {1.78, 2.05, 2.99, 5.35, 3.44, 2.99, 4.76, 5.34, 5.27, 4.63},
+      {1.34, 2.8, 9.89, 9.19, 2.35, 3.85, 1.35, 3.9, 3.29, 12.33}};
+  return STRENGTHS[(level - 1) / CHAPTER][(level - 1) % CHAPTER] * Power(level);
 }
 
 int Wins(int level) {
@@ -124,17 +127,17 @@ constexpr struct {
               {0, {"Atk", 20}},              // Archer
               {2, {"Atk", 8}},               // Soaker
               {0, {"Atk", 24}},              // Rocket
-              {31, {"Atk", 12}},             // Camp
+              {31, {"Atk", 30}},             // Camp
               {0, {"Atk", 9}},               // Frost
-              {12, {"Atk", 10}},             // Whirl
+              {12, {"Atk", 20}},             // Whirl
               {1, {"Atk", 34}},              // Wand
-              {16, {"Atk", 30}},             // Trap
-              {4, {"Exp", 25}},              // Scholar
+              {16, {"Atk", 130}},            // Trap
+              {4, {"Exp", 40}},              // Scholar
               {10, {"Atk", 44}},             // Mortar
               {20, {"Atk", 13}},             // Storm
               {14, {"Atk", 15}},             // Boomerang
-              {35, {"Atk", 12}},             // Hangar
-              {28, {"Atk", 14}},             // Hook
+              {35, {"Atk", 32}},             // Hangar
+              {28, {"Atk", 40}},             // Hook
               {6, {"AtkSpeedBonus", 1500}},  // Beacon
               {22, {"Atk", 11}},             // Seer
               {18, {"Atk", 26}},             // Prism

@@ -10,7 +10,8 @@
 #include "engine/Time.h"
 
 // A hook on a rope. It follows its enemy, stops him and drags him back unless he is a boss; then he has to find the
-// road again. Without its target it catches whom it touches, as far as its tower reaches.
+// road again. After the third time he holds on. Without its target it catches whom it touches, as far as its tower
+// reaches.
 class BulletTowerBL final : public BulletBase {
  public:
   Bound<Line> rope;
@@ -64,6 +65,9 @@ class BulletTowerBL final : public BulletBase {
     const float will = enemy->GetAttr(EAttr::IgnoreControl);
     if (will > 0 && will * 10000 > static_cast<float>(Random::Rules().Int(0, 10000)))
       return Log::Info("-------actor [{0}] ignore bl tower", enemy->InsID());
+    // Or several hooks would keep who mends himself for ever.
+    constexpr int MOST = 3;
+    if (++enemy->timesDragged > MOST) return;
     _caught = enemy;
     enemy->StopMove(_grip);
     _offset = enemy->WorldPos() - _curPos;

@@ -52,7 +52,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _enemyType = row.Type;
   _moveDir = {0, 0};
   _path.clear();
-  _nextPoint = 0;
+  _nextPoint = timesDragged = 0;
   _target = {};
   _checkTargetTime = 0;
   _createInfo = {};
@@ -158,12 +158,21 @@ void ActorEnemyBase::SetFlip() {
 
 // ---- fighting
 
+// Units fight on the road only. Who met them beside it would fight for ever: nobody strikes back, and others come.
+bool ActorEnemyBase::CanFight(const ActorBase& unit) const {
+  const int here = GetGridIndexByPos(WorldPos()), there = GetGridIndexByPos(unit.WorldPos());
+  return here >= 0 && there >= 0 && BattleManager::Map().CheckIndexInRoad({here, there});
+}
+
 void ActorEnemyBase::CheckTarget() {
   if (GameTime::Now() < _checkTargetTime) return;
   _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
   const ActorBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
   _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
+  if (_target && _target->ActorType() == EActorType::TowerSummon && !CanFight(*_target.Get()))
+    _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _alertRange, _targetTypes,
+                                                      std::array{EActorType::Wall, EActorType::Building});
   if (_target) return;
   // At the end of the road the home is near, however wide it is.
   const BattleMap& map = BattleManager::Map();

@@ -26,6 +26,8 @@ class ActorEnemyBase : public ActorBase {
   void Hide() override;
   void OnDead(DamageData& hit) override;
 
+  int timesDragged = 0;  // by hooks
+
   const MonsterCfg& Cfg() const { return *_monsterCfg; }
   EEnemyType EnemyType() const { return _enemyType; }
   void ChangeEnemyType(EEnemyType type) { _enemyType = type; }
@@ -71,6 +73,7 @@ class ActorEnemyBase : public ActorBase {
 
  protected:
   virtual void CheckTarget();  // at most five times a second
+  bool CanFight(const ActorBase& unit) const;
   virtual void PlayDeathEffect();
   virtual std::string_view FallenLook() const { return "eff_fallen"; }  // how its figure vanishes
   virtual void DoOutShow();                                             // grows, and loses patience after a while

@@ -19,8 +19,11 @@ void EnemyStateIdle::OnUpdate() {
   _checkTime -= GameTime::Delta();
   if (_checkTime >= 0) return;
   _checkTime = CHECK_TIME;
-  if (!_enemy.GetTargetInAlert())
+  const ActorBase* near = _enemy.GetTargetInAlert();
+  if (!near)
     _enemy.SetPath(BattleManager::Map().GetEnemyPath(_enemy.WorldPos(), !_enemy.IsRaid()), true);
+  else if (!_enemy.GetTarget())  // it need not come by itself
+    _enemy.SetPath(BattleManager::Map().GetPath(_enemy.WorldPos(), near->WorldPos()), true);
 }
 
 void EnemyStateMove::OnUpdate() {
