@@ -114,12 +114,12 @@ TEST(Balance, KnowsTheTowersAndEnemiesOfTheTables) {
   }
 }
 
-// In 100 games of a player who plays with care and is as strong as planned. Levels 3 to 10 are set by real battles,
-// whose boards the model does not know.
+// In 100 coarse games of a player who plays with care and is as strong as planned.
 TEST(Balance, CarefulPlayersWinAsOftenAsTheyShould) {
   const struct {
     int level, wins;
-  } CURVE[] = {{1, 100}, {2, 100}, {11, 96}, {15, 85}, {20, 84}, {30, 75}, {40, 75}, {50, 74}, {60, 79}};
+  } CURVE[] = {{1, 100}, {2, 100}, {5, 85},  {10, 78}, {11, 96}, {15, 85},
+               {20, 84}, {30, 75}, {40, 75}, {50, 74}, {60, 79}};
   for (const auto& c : CURVE) EXPECT_NEAR(100 * Balance::WinRate(c.level, {}, 100), c.wins, 8) << "level " << c.level;
 }
 }  // namespace

@@ -60,7 +60,7 @@ Fight FightWave(int level, int wave, const std::vector<Tower>& towers, Stars& st
   chance.Shuffle(order);
   auto frosts = std::count_if(towers.begin(), towers.end(), [](const Tower& t) { return t.kind->id == FROST; });
   double length = road * .76, slow = 1 - .3 * std::min(1., .35 * static_cast<double>(frosts));
-  double point = POINT * Strength(level) * Growth(wave);
+  double point = POINT * PlannedStrength(level) * Growth(wave);
   std::vector<Enemy> enemies;
   for (Size size : order) {
     const SizeInfo& info = InfoOf(size);
@@ -184,6 +184,13 @@ Result Play(int level, unsigned seed, const Style& style) {
       home = std::min(full, home + .2 * full);
   }
   return {true, wave - 1, home > .99 * full ? 3 : home > .49 * full ? 2 : 1, seconds / 60};
+}
+
+// Each chapter starts easier than the last one ended.
+double PlannedStrength(int level) {
+  constexpr double FIRST[CHAPTER] = {1, 1.4, 1.7, 2.3, 2.5, 3, 3, 3, 3, 2.7};
+  const int number = (level - 1) % CHAPTER;
+  return (level <= CHAPTER ? FIRST[number] : 2.4 + .02 * number) * Power(level);
 }
 
 double WinRate(int level, const Style& style, int players) {

@@ -19,6 +19,9 @@ struct Result {
   double minutes = 0;
 };
 Result Play(int level, unsigned seed, const Style& style = {});
+// How strong levels were planned to be, for a battle as coarse as this one. Real ones also know boards, heroes, units
+// and tricks, so theirs differ.
+double PlannedStrength(int level);
 
 // What share of so many players wins, 0 to 1.
 double WinRate(int level, const Style& style, int players);

@@ -48,7 +48,7 @@ void ShowLevels() {
   });
   fmt::print("level  health x  power | wins in 100: careful  no merge  first card  no card  no reroll  never grew\n");
   for (std::size_t i = 0; i < levels.size(); ++i) {
-    fmt::print("{:5} {:9.2f} {:6.2f} |             ", levels[i], Strength(levels[i]), Power(levels[i]));
+    fmt::print("{:5} {:9.2f} {:6.2f} |             ", levels[i], PlannedStrength(levels[i]), Power(levels[i]));
     for (double rate : rates[i]) fmt::print("{:9.0f}", 100 * rate);
     fmt::print("\n");
   }
