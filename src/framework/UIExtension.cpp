@@ -28,6 +28,15 @@ Tween UIExtension::DOBezier(Object* object, glm::vec2 p0, glm::vec2 p1, glm::vec
       .For(seconds);
 }
 
+void UIExtension::Deal(const std::vector<Object*>& cards, float pause, float from) {
+  float after = 0;
+  for (Object* card : cards) {
+    Tween::Stop(card);
+    Tween::Scale(card, 1).From(from).For(.22f).After(after).Ease(EEase::OutBack).Unscaled();
+    after += pause;
+  }
+}
+
 Tween UIExtension::DOTextNumber(Text* label, double before, double target, float seconds) {
   return Count(label, before, target, seconds, [](double value) { return Extend::ToShort(value, true); });
 }

@@ -10,6 +10,9 @@ inline void SetActiveOptimize(Object* object, bool active) {  // none is ignored
 Tween DOSize(Object* image, glm::vec2 size, float seconds);  // ends what else moves it
 Tween DOBezier(Object* object, glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, float seconds);
 
+// Cards pop in one after the other.
+void Deal(const std::vector<Object*>& cards, float pause, float from = .7f);
+
 // Counts up or down, rounded down at every step: "12.5K", or in a format "+{0}" a whole number if both are.
 Tween DOTextNumber(Text* label, double before, double target, float seconds);
 Tween DOTextNumberFormat(Text* label, double before, double target, float seconds, std::string format);

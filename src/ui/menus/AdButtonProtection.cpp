@@ -5,6 +5,10 @@
 #include "framework/GameEvents.h"
 #include "player/ShopModule.h"
 
+void AdButtonProtection::OnCreated() {
+  if (const Object* label = object->Find("label")) _besideSign = std::max(0.f, label->position.x);
+}
+
 void AdButtonProtection::OnEnabled() {
   if (const Button* button = object->Get<Button>()) _ownRest = button->rest;
   Refresh();
@@ -15,6 +19,7 @@ void AdButtonProtection::Refresh() {
   const bool isFree = ShopModule::Instance().InNoAD();
   if (Button* button = object->Get<Button>()) button->rest = isFree ? _ownRest : ConstValue::AdButtonDisableTime;
   if (goAd) goAd->SetActive(!isFree);
+  if (_besideSign > 0) object->Find("label")->position.x = isFree ? 0 : _besideSign;
 }
 
 void AdButtonProtection::OnDisabled() {

@@ -8,11 +8,13 @@ class AdButtonProtection final : public Component {
   Maybe<Object> goAd;
   FIELDS_OF(Component, goAd)
 
+  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 
  private:
   void Refresh();
 
-  float _ownRest = 0;  // of the button, without an ad
+  float _ownRest = 0;     // of the button, without an ad
+  float _besideSign = 0;  // how far its label makes room for the sign, if it does
 };

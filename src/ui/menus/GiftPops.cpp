@@ -10,6 +10,7 @@
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
+#include "ui/menus/BoxRewardView.h"
 #include "ui/menus/GoodsCard.h"
 #include "ui/menus/LimitGiftView.h"
 
@@ -22,7 +23,7 @@ class UILimitGiftPop final : public WindowBase {
     WindowBase::OnOpen();
     const ActivityGiftCfg* row = ActivityGiftConfig::Get(Arg<int>(0));
     textName->SetText(Util::GetLocalize(row ? row->Name : "activity_name_6"));
-    ShowRows(rewardTemp, row ? ToRewardShow(row->Reward.Pairs()) : std::vector<RewardShow>());
+    Start(shown, Reveal(row ? ToRewardShow(row->Reward.Pairs()) : std::vector<RewardShow>()));
     ShowGiftPrice(*btnBuy, Arg<int>(0));
     timerView->Show(TimeHelper::GetZeroLeftSecond(), ETimerText::HMS,
                     {.format = Util::GetLocalize("limit_gift_time"), .done = [this] { OnClickClose(); }});
@@ -31,12 +32,24 @@ class UILimitGiftPop final : public WindowBase {
     BuyGift(Arg<int>(0));
     OnClickClose();
   }
-  FIELDS_OF(WindowBase, textName, rewardTemp, btnBuy, timerView)
+  FIELDS_OF(WindowBase, textName, chest, rewardTemp, btnBuy, timerView)
   ACTIONS(&UILimitGiftPop::OnClickBuy)
 
  private:
+  // One after the other they rise out of the chest.
+  Task<> Reveal(std::vector<RewardShow> rewards) {
+    const std::vector<BoxRewardView*> views = ShowRows(rewardTemp, rewards);
+    for (const BoxRewardView* view : views) view->Hide();
+    co_await Until([this] { return !IsTweening(); });
+    for (const BoxRewardView* view : views) {
+      view->FlyFrom(*chest);
+      co_await UnscaledSeconds(.12);
+    }
+  }
+
   Bound<Text> textName;
-  Bound<RewardItemView> rewardTemp;
+  Bound<Object> chest;
+  Bound<BoxRewardView> rewardTemp;
   Bound<PriceButton> btnBuy;
   Bound<TimerView> timerView;
 };

@@ -1,6 +1,7 @@
 #include "ui/menus/LimitGiftView.h"
 
 #include "config/Activities.h"
+#include "engine/Clips.h"
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "player/ActivityModule.h"
@@ -18,7 +19,9 @@ void LimitGiftView::Show(int gift) {
   rewards->scale = glm::vec2(shown.size() > FULL ? .76f : 1);
   ShowRows(rewardTemp, shown);
   ShowGiftPrice(*btnBuy, gift);
-  goFreeRed->SetActive(row->CostType == EActivityCost::Free && left > 0);
+  const bool isFree = row->CostType == EActivityCost::Free && left > 0;
+  goFreeRed->SetActive(isFree);
+  btnBuy->object->Get<Clips>()->Keep(isFree ? "ask" : "");
   goDiscount->SetActive(row->Discount > 0 && left > 0);
   textDiscount->SetText(fmt::format("{}%", row->Discount));
 }

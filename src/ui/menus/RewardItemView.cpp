@@ -1,12 +1,14 @@
 #include "ui/menus/RewardItemView.h"
 
 #include "config/Props.h"
+#include "engine/Tween.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "ui/Faces.h"
 #include "ui/menus/FlyHome.h"
 
 class PropPop;
+class RewardsShowPop;
 
 void RewardItemView::Show(const RewardShow& reward) {
   const PropCfg* prop = PropConfig::Get(reward.ID);
@@ -27,12 +29,34 @@ void RewardItemView::FlyHomeAll(const Object& window) {
     if (reward->IsRunning()) reward->FlyHome();
 }
 void RewardItemView::SetTaken(bool isTaken) {
-  goTaken->SetActive(isTaken);
-  imgIcon->object->alpha = isTaken ? .5f : 1;
+  for (Object* part : {imgQuality->object, imgIcon->object, textNum->object}) part->alpha = isTaken ? .5f : 1;
+  _isTaken = isTaken;
+  if (!isTaken || !_isWaiting) {
+    _isWaiting = !isTaken;
+    goTaken->SetActive(isTaken);
+  } else if (!std::exchange(_isStamping, true)) {
+    Start(active, Stamp());
+  }
 }
+
+// Who saw it waiting sees the stamp come down, once he has seen what he got.
+Task<> RewardItemView::Stamp() {
+  co_await RewardsSeen();
+  _isStamping = false;
+  if (!_isTaken) co_return;
+  _isWaiting = false;
+  goTaken->SetActive(true);
+  Tween::Stop(goTaken);
+  Tween::Scale(goTaken, 1).From(2.4f).For(.3f).Ease(EEase::OutBounce).Unscaled();
+}
+void RewardItemView::OnDisabled() { _isWaiting = _isStamping = false; }
 
 void RewardItemView::OnClick() {
   if (!tapped) return UIManager::OpenPop<PropPop>(_propId);
   tapped();
 }
 EXPORT_CLASS(RewardItemView)
+
+detail::Wait RewardsSeen() {
+  return Until([] { return !UIManager::IsOpen<RewardsShowPop>(); });
+}

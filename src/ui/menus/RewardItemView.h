@@ -8,6 +8,7 @@ class RewardItemView final : public Component {
  public:
   void Show(const RewardShow& reward);  // hidden if there is no such prop
   void SetTaken(bool isTaken);
+  void OnDisabled() override;
   void FlyHome() const;  // to where the player will find it
   static void FlyHomeAll(const Object& window);
   void OnClick();
@@ -17,9 +18,15 @@ class RewardItemView final : public Component {
   ACTIONS(&RewardItemView::OnClick)
 
  private:
+  Task<> Stamp();
+
   Bound<Image> imgQuality, imgIcon, imgPiece;
   Bound<Text> textNum;
   Bound<Object> goTaken;
   int _propId = 0;
+  bool _isTaken = false, _isWaiting = false, _isStamping = false;
   std::string _num;
 };
+
+// Until the player has closed the window with what he got. What he claimed changes before his eyes then.
+detail::Wait RewardsSeen();

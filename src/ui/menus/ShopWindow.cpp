@@ -2,6 +2,7 @@
 #include "engine/Layout.h"
 #include "engine/ScrollView.h"
 #include "engine/Toggle.h"
+#include "framework/UIExtension.h"
 #include "framework/WindowBase.h"
 #include "player/RedManager.h"
 #include "services/events/KVDEvent.h"
@@ -82,16 +83,10 @@ class ShopWindow final : public WindowBase {
 
   // The cards of a page come one after the other.
   void Deal() const {
-    constexpr float PAUSE = .04f;
-    float after = 0;
-    for (const ShopPanelBase* panel : shopPanels) {
-      if (!panel->object->IsActive()) continue;
-      for (Object* card : panel->Cards()) {
-        Tween::Stop(card);
-        Tween::Scale(card, 1).From(.7f).For(.22f).After(after).Ease(EEase::OutBack).Unscaled();
-        after += PAUSE;
-      }
-    }
+    std::vector<Object*> cards;
+    for (const ShopPanelBase* panel : shopPanels)
+      if (panel->object->IsActive()) cards.insert(cards.end(), panel->Cards().begin(), panel->Cards().end());
+    UIExtension::Deal(cards, .04f);
   }
 
   void RefreshRed() const {

@@ -1,4 +1,3 @@
-#include "config/Props.h"
 #include "config/Shop.h"
 #include "engine/Clips.h"
 #include "engine/ShowRows.h"
@@ -6,26 +5,9 @@
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/ShopModule.h"
+#include "ui/menus/BoxRewardView.h"
 #include "ui/menus/ConsumeProp.h"
 #include "ui/menus/DrawButton.h"
-#include "ui/menus/RewardItemView.h"
-
-// A reward out of a chest; light behind it if it is something grand.
-class BoxRewardView final : public Component {
- public:
-  void Show(const RewardShow& what) {
-    constexpr int GRAND = 5;
-    const PropCfg* prop = PropConfig::Get(what.ID);
-    goHighQuality->SetActive(prop && prop->Quality >= GRAND);
-    reward->Show(what);
-  }
-  FIELDS_OF(Component, goHighQuality, reward)
-
- private:
-  Bound<Object> goHighQuality;
-  Bound<RewardItemView> reward;
-};
-EXPORT_CLASS(BoxRewardView)
 
 // What ten or a hundred chests held, and the next ones. Arguments: the goods, and the rewards, which the player has.
 class UIBoxResultPop final : public WindowBase {
@@ -60,10 +42,7 @@ class UIBoxResultPop final : public WindowBase {
   Task<> Reveal() {
     const auto rewards = Arg<std::vector<RewardShow>>(1);
     const std::vector<BoxRewardView*> views = ShowRows(rewardTemp, rewards);
-    for (const BoxRewardView* view : views) {
-      Tween::Stop(view->object);
-      view->object->scale = {0, 0};
-    }
+    for (const BoxRewardView* view : views) view->Hide();
     puppetBlink->SetActive(false);
     puppetBox->Play("down", false, false);
     co_await UnscaledSeconds(.75);
@@ -73,7 +52,7 @@ class UIBoxResultPop final : public WindowBase {
     constexpr std::size_t MANY = 10;
     for (const BoxRewardView* view : views) {
       AudioManager::PlayAudio(EAudio::ClaimReward);
-      Tween::Scale(view->object, 1).For(.2f).Ease(EEase::OutBack).Unscaled();
+      view->FlyFrom(*puppetBox->object);
       co_await UnscaledSeconds(views.size() > MANY ? .04 : .15);
     }
   }

@@ -8,6 +8,7 @@
 #include "engine/Tween.h"
 #include "framework/TimeHelper.h"
 #include "framework/TimerView.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityManager.h"
@@ -139,13 +140,11 @@ class UIDailyGiftPop final : public WindowBase {
   }
 
   void DealCards() {
-    float delay = 0;
     scrollGift->SetNormalized({0, 1});
+    std::vector<Object*> cards;
     for (const DailyGiftSortView* group : _groups)
-      for (const LimitGiftView* card : group->cards) {
-        Tween::Stop(card->object);
-        Tween::Scale(card->object, 1).From(0).For(.2f).After(delay += .06f).Ease(EEase::OutBack).Unscaled();
-      }
+      for (const LimitGiftView* card : group->cards) cards.push_back(card->object);
+    UIExtension::Deal(cards, .06f, 0);
   }
   void GoTo(int group) {
     if (group < 1 || group > static_cast<int>(_groups.size())) return;

@@ -73,6 +73,8 @@ class UIFirstRechargePop final : public WindowBase {
       giftViews[i]->object->position.x = PLACES[today][i];
       giftViews[i]->object->scale = glm::vec2(i == today ? LARGE : 1);
     }
+    if (std::exchange(_today, today) != today)  // at midnight, before the player's eyes
+      Tween::Scale(giftViews[today]->object, LARGE).From(1).For(.3f).Ease(EEase::OutBack).Unscaled();
     goLight->position.x = PLACES[today][today];
 
     const double left = SecondsLeft();
@@ -89,14 +91,12 @@ class UIFirstRechargePop final : public WindowBase {
   void DealCards() {
     float delay = 0;
     for (const bool isToday : {false, true})
-      for (const FirstRechargeGiftView* card : giftViews)
-        if ((card->object->scale.x > 1) == isToday)
-          Tween::Scale(card->object, isToday ? LARGE : 1)
-              .From(0)
-              .For(.2f)
-              .After(delay += .1f)
-              .Ease(EEase::OutBack)
-              .Unscaled();
+      for (std::size_t i = 0; i < giftViews.size(); ++i) {
+        if ((i == _today) != isToday) continue;
+        Object* card = giftViews[i]->object;
+        Tween::Stop(card);
+        Tween::Scale(card, isToday ? LARGE : 1).From(0).For(.2f).After(delay += .1f).Ease(EEase::OutBack).Unscaled();
+      }
   }
 
   std::vector<Bound<FirstRechargeGiftView>> giftViews;
@@ -104,5 +104,6 @@ class UIFirstRechargePop final : public WindowBase {
   Bound<PriceButton> btnBuy;
   Bound<TimerView> leftTimeView;
   int _gift = 0;
+  std::size_t _today = 0;
 };
 EXPORT_CLASS(UIFirstRechargePop)

@@ -6,10 +6,12 @@
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/LevelModule.h"
 #include "ui/menus/MainTab.h"
+#include "ui/menus/RewardItemView.h"
 
 // A level in the album: its picture, its stars, and a box that waits. Three stars turn its frame to gold.
 class LevelOverviewItem final : public Component {
@@ -26,11 +28,21 @@ class LevelOverviewItem final : public Component {
       stars[i]->SetSprite(static_cast<int>(i) < data.Star ? "common/star" : "common/star_off");
     starsRoot->SetActive(!isAhead);
     lock->SetActive(isAhead);
-    box->SetActive(std::count(data.BoxStatus.begin(), data.BoxStatus.end(), EBoxStatus::CanGetReceived));
+    const bool isWaiting = std::count(data.BoxStatus.begin(), data.BoxStatus.end(), EBoxStatus::CanGetReceived);
+    if (std::exchange(_level, row.ID) == row.ID && box->IsActive() && !isWaiting) Start(active, Cheer());
+    box->SetActive(isWaiting);
   }
   FIELDS_OF(Component, background, icon, title, stars, starsRoot, lock, box)
 
  private:
+  // Its stars hop when its gift was taken.
+  Task<> Cheer() {
+    co_await RewardsSeen();
+    Tween::Stop(starsRoot, true);
+    Tween::PunchScale(starsRoot, {.3f, .3f}, 2).For(.4f).Unscaled();
+  }
+
+  int _level = 0;
   Bound<Image> background, icon;
   Bound<Text> title;
   std::vector<Bound<Image>> stars;
@@ -115,6 +127,10 @@ class UILevelOverviewPop final : public WindowBase {
     FitPage();
     for (const auto& [level, item] : _items)
       if (level == _selected) scroll->ScrollTo(*item->object);
+    std::vector<Object*> inView;
+    for (const auto& [level, item] : _items)
+      if (scroll->object->Contains(item->object->Middle())) inView.push_back(item->object);
+    UIExtension::Deal(inView, .02f);
   }
 
   void Refresh() {

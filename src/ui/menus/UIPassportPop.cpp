@@ -1,8 +1,10 @@
 #include "config/Activities.h"
 #include "engine/Button.h"
+#include "engine/Clips.h"
 #include "engine/Layout.h"
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
+#include "engine/Tween.h"
 #include "framework/TimerView.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
@@ -16,40 +18,65 @@
 // A reward beside a step. A touch claims what waits there on both sides.
 class PassportRewardView final : public Component {
  public:
-  void Show(const RewardShow& reward, int step, ERewardStatus status) {
+  // A lock that opens now does so after that time; below 0 it is simply gone.
+  void Show(const RewardShow& reward, int step, ERewardStatus status, float after) {
+    const bool isLocked = status == ERewardStatus::Invalid;
     item->Show(reward);
+    item->SetTaken(status == ERewardStatus::HasGet);
     item->tapped = nullptr;
     if (status == ERewardStatus::CanGet) item->tapped = [step] { PassportModule::Instance().GetItemReward(step); };
     goLight->SetActive(status == ERewardStatus::CanGet);
-    goLock->SetActive(status == ERewardStatus::Invalid);
-    goMask->SetActive(status != ERewardStatus::CanGet);
-    goGet->SetActive(status == ERewardStatus::HasGet);
+    goMask->SetActive(isLocked);
+    const bool opens = std::exchange(_isLocked, isLocked) && !isLocked && after >= 0;
+    if (isLocked || after < 0) goLock->object->SetActive(isLocked);
+    if (isLocked) goLock->Play("daiji");
+    if (opens) Start(active, Open(after));
   }
-  FIELDS_OF(Component, item, goLight, goLock, goMask, goGet)
+  FIELDS_OF(Component, item, goLight, goLock, goMask)
 
  private:
+  Task<> Open(float after) {
+    co_await RewardsSeen();
+    co_await UnscaledSeconds(after);
+    goLock->Play("kai", false, false);
+  }
+
   Bound<RewardItemView> item;
-  Bound<Object> goLight, goLock, goMask, goGet;
+  Bound<Object> goLight, goMask;
+  Bound<Clips> goLock;
+  bool _isLocked = false;
 };
 EXPORT_CLASS(PassportRewardView)
 
 // A step with the level or number of chips that leads there.
 class PassportItemView final : public Component {
  public:
-  void Show(int step, bool isNextReached) {
+  void Show(int step, bool isNextReached, float after) {
     const PassportItemCfg& row = *PassportItemConfig::Get(step);
     const bool isReached = PassportModule::CheckItemIsUnlock(step);
     textCondition->SetText(Extend::ToShort(row.Condition));
     imgStep->SetSprite(isReached ? "common/step_ready" : "common/step_ahead");
     goUpValid->SetActive(isReached);
     goDownValid->SetActive(isNextReached);
-    auto show = [step](const Bound<PassportRewardView>& temp, const std::vector<IntPair>& rewards, bool isFree) {
+    auto show = [step, after](const Bound<PassportRewardView>& temp, const std::vector<IntPair>& rewards, bool isFree) {
       const ERewardStatus status = PassportModule::Instance().GetItemRewardStatus(step, isFree);
       ShowRows(temp, ToRewardShow(rewards),
-               [=](PassportRewardView& view, const RewardShow& reward) { view.Show(reward, step, status); });
+               [=](PassportRewardView& view, const RewardShow& reward) { view.Show(reward, step, status, after); });
     };
     show(rewardTempLeft, row.RewardFree.Pairs(), true);
     show(rewardTempRight, row.RewardSenior.Pairs(), false);
+  }
+  // The way that the player has come since he last claimed something.
+  void Grow(float after) const {
+    constexpr float HALF = .1f;
+    const auto grow = [](Object* line, float after) {
+      Tween::Stop(line);
+      Tween::Scale(line, 1).From({1, 0}).For(HALF).After(after).Ease(EEase::Linear).Unscaled();
+    };
+    grow(goUpValid, after);
+    grow(goDownValid, after + HALF);
+    Tween::Stop(imgStep->object, true);
+    Tween::PunchScale(imgStep->object, {.25f, .25f}, 1).For(.25f).After(after + HALF).Unscaled();
   }
   FIELDS_OF(Component, textCondition, imgStep, goUpValid, goDownValid, rewardTempLeft, rewardTempRight)
 
@@ -121,13 +148,21 @@ class UIPassportPop final : public WindowBase {
     const std::vector<int> steps = PassportModule::GetPassportItemList(_type);
     std::size_t reached = 0;
     while (reached < steps.size() && PassportModule::CheckItemIsUnlock(steps[reached])) ++reached;
+    constexpr float PAUSE = .1f;
     const std::vector<PassportItemView*> rows =
         ShowRows(itemTemp, steps, [&](PassportItemView& view, int step, int index) {
-          view.Show(step, static_cast<std::size_t>(index) + 1 < reached);
+          view.Show(step, static_cast<std::size_t>(index) + 1 < reached,
+                    isOther ? -1 : PAUSE * static_cast<float>(index));
         });
     if (!isOther || rows.empty()) return;
     Layout::Rebuild(listItem->object);
     listItem->ScrollTo(*rows[reached ? reached - 1 : 0]->object);
+    float after = .2f;
+    for (std::size_t i = 0; i < reached; ++i) {
+      if (PassportModule::Instance().GetItemRewardStatus(steps[i], true) == ERewardStatus::HasGet) continue;
+      rows[i]->Grow(after);
+      after += 2 * PAUSE;
+    }
   }
 
   Bound<IconTab> togTemp;

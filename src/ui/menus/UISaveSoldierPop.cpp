@@ -1,4 +1,5 @@
 #include "config/Activities.h"
+#include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
@@ -42,7 +43,8 @@ class SaveSoldierBoxView final : public Component {
     _gift = gift;
     const bool isFree = status != ERewardStatus::Invalid, isTaken = status == ERewardStatus::HasGet;
     goStuck->SetActive(!isFree);
-    goFree->SetActive(isFree);
+    goFree->object->SetActive(isFree);
+    goFree->Keep(isTaken ? "daiji" : "1");  // he hops for joy as long as his present waits
     effLight->SetActive(status == ERewardStatus::CanGet);
     goGet->SetActive(isTaken);
     imgBox->object->grey = isTaken ? 1 : 0;
@@ -61,7 +63,8 @@ class SaveSoldierBoxView final : public Component {
   ACTIONS(&SaveSoldierBoxView::OnClick)
 
  private:
-  Bound<Object> goStuck, goFree, effLight, goGet, rectHelp;
+  Bound<Clips> goFree;
+  Bound<Object> goStuck, effLight, goGet, rectHelp;
   Bound<Image> imgBox;
   Bound<Text> textTips;
   int _gift = 0;

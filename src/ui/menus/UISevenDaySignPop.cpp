@@ -2,6 +2,7 @@
 #include "engine/Button.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityManager.h"
@@ -54,6 +55,7 @@ class UISevenDaySignPop final : public WindowBase {
     AddListener<EGameEvent::TimesChange>([this] { SetShowBtn(); });
     AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
     Refresh();
+    UIExtension::Deal(_days, .05f);
     PlaceBesideGift();
   }
   void OnClose() override {
@@ -69,7 +71,9 @@ class UISevenDaySignPop final : public WindowBase {
  private:
   void Refresh() {
     const std::span rows = SevenDaySignConfig::GetList();
-    ShowRows(dayItem, rows.first(rows.size() - 1));
+    _days.clear();
+    for (SignDayView* day : ShowRows(dayItem, rows.first(rows.size() - 1))) _days.push_back(day->object);
+    _days.push_back(sevenDayItem->object);
     sevenDayItem->Show(rows.back());
     SetShowBtn();
   }
@@ -90,6 +94,7 @@ class UISevenDaySignPop final : public WindowBase {
     rectCloseTips->SetActive(!hasGift);
   }
 
+  std::vector<Object*> _days;
   Bound<SignDayView> dayItem, sevenDayItem;
   Bound<Button> signBtn, adSignBtn;
   Bound<Text> signText, adSignText;

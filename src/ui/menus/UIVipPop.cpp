@@ -1,8 +1,10 @@
 #include "config/Shop.h"
 #include "engine/Button.h"
+#include "engine/Clips.h"
 #include "engine/ProgressBar.h"
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
+#include "engine/Tween.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/VIPModule.h"
@@ -49,8 +51,12 @@ class UIVipPop final : public WindowBase {
     AddListener<EGameEvent::DayChange>([this] { OnLevelSelected(_selected); });
     Refresh();
     OnLevelSelected(std::max(1, VIPModule::Instance().CurLevel()));  // who has none sees what the first brings
-    if (const auto at = static_cast<std::size_t>(_selected); at < _items.size())
+    if (const auto at = static_cast<std::size_t>(_selected); at < _items.size()) {
       levelList->ScrollTo(*_items[at]->object);
+      Tween::PunchScale(_items[at]->object, {.2f, .2f}, 1).For(.35f).After(.25f).Unscaled();
+    }
+    const int level = VIPModule::Instance().CurLevel();
+    if (std::exchange(_seen, level) < level) crown->Play("animation", false, false);  // it drops onto his chair
   }
 
   void ShowInfo() { UIManager::OpenPop<UIVipInfoPop>(); }
@@ -60,7 +66,7 @@ class UIVipPop final : public WindowBase {
   }
 
   FIELDS_OF(WindowBase, levelText, progressDesc, progressBarText, levelTitle, progressBar, levelList, levelTemp,
-            privilegeList, onceRewardPack, dailyRewardPack)
+            privilegeList, onceRewardPack, dailyRewardPack, crown)
   ACTIONS(&UIVipPop::ShowInfo, &UIVipPop::JumpToShop)
 
  private:
@@ -89,7 +95,8 @@ class UIVipPop final : public WindowBase {
     VIPModule::Instance().OnLevelSelected(level);
   }
 
-  int _selected = 0;
+  int _selected = 0, _seen = 0;
+  Bound<Clips> crown;
   std::vector<VipLevelListItem*> _items;
   Bound<Text> levelText, progressDesc, progressBarText, levelTitle;
   Bound<ProgressBar> progressBar;
