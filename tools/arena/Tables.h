@@ -6,7 +6,7 @@
 // What many battles say together.
 namespace Arena {
 
-// How the home fares in battles that are won.
+// How the home fares in battles that are won, and in which waves it falls in the others.
 std::string HomeLine(const Battles& battles);
 
 // Who takes any card takes it by chance: how often he wins with one is to be compared with how often he does when he

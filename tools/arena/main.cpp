@@ -4,7 +4,7 @@
 //   build/release/arena --battles 50 --style careful --style one-star 5
 //   build/release/arena --builds 11-20       the five builds, chapter by chapter
 //   build/release/arena --weigh 11-20        how strong each level has to be, to be won as often as planned
-//   build/release/arena --home --style "only taps" 3       how the home fares where he wins
+//   build/release/arena --home --style "only taps" 3       how the home fares, and in which waves it falls
 //   build/release/arena --cards --battles 500 5 6 7 8      what each card is worth to who takes any
 //   build/release/arena --towers 21-60       which towers stand on the boards that win
 //   build/release/arena --dragon             the twelve levels of the dragon
