@@ -181,6 +181,11 @@ void Fonts::SetForms(ELetterForms forms) {
 
 int Fonts::Version() { return Own().version; }
 
+bool Fonts::Has(char32_t letter) {
+  State& s = Own();
+  return !s.faces[Bold] || FindGlyph(s, Bold, letter) || FindGlyph(s, Cjk, letter);
+}
+
 int Fonts::Find(ETypeface face, char32_t letter) {
   State& s = Own();
   auto [found, isNew] = s.numbers.try_emplace(static_cast<std::uint64_t>(face) << 32 | letter, 0);

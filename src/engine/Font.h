@@ -28,6 +28,7 @@ class Fonts {
   static void SetForms(ELetterForms forms);
   static int Version();  // changes whenever letters may have new numbers
 
+  static bool Has(char32_t letter);  // otherwise it is a box
   static int Find(ETypeface face, char32_t letter);
   static const Letter& Get(int number);
   static float Kern(ETypeface face, char32_t first, char32_t second);  // what is added between two letters

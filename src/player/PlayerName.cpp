@@ -1,6 +1,7 @@
 #include "player/PlayerName.h"
 
 #include "config/ConstValue.h"
+#include "engine/Font.h"
 #include "engine/Pack.h"
 #include "engine/Utf8.h"
 
@@ -66,16 +67,16 @@ std::string_view PlayerName::FaultOf(std::string_view name) {
   return WidthOf(name) > ConstValue::NameLengthLimit ? "Name_Exceeds_Length" : "";
 }
 
-std::string PlayerName::Tidy(std::string_view name) {
+std::string PlayerName::Tidy(std::string_view name, std::string_view userId) {
   std::string tidy;
   for (int width = 0; !name.empty();) {
     const char32_t c = NextCharacter(name);
-    if (IsUnseen(c) || (tidy.empty() && IsBlank(c))) continue;
+    if (IsUnseen(c) || !Fonts::Has(c) || (tidy.empty() && IsBlank(c))) continue;
     width += WidthOf(c);
     if (width > ConstValue::NameLengthLimit) break;
     AppendCharacter(tidy, c);
   }
-  return tidy;
+  return tidy.empty() ? FirstOf(userId) : tidy;
 }
 
 std::string PlayerName::FirstOf(std::string_view userId) {

@@ -13,9 +13,10 @@ std::string Clean(std::string_view name);
 // The key of what is wrong with a name that is to be kept; empty if nothing is.
 std::string_view FaultOf(std::string_view name);
 
-// A name that came from elsewhere: without characters that cannot be seen, and not longer than any other.
-std::string Tidy(std::string_view name);
-
 // Of who has not chosen one: "Player" and the end of his id.
 std::string FirstOf(std::string_view userId);
+
+// Somebody's name as windows show it: without what cannot be seen or drawn here, and not longer than any other. If
+// nothing is left of it, the one he began with.
+std::string Tidy(std::string_view name, std::string_view userId);
 }  // namespace PlayerName

@@ -1,7 +1,7 @@
 #include "player/RankingData.h"
 
 #include "engine/Json.h"
-#include "player/PlayerName.h"
+#include "engine/Utf8.h"
 #include "services/ranking/KVRaninSDK.h"
 
 namespace {
@@ -15,14 +15,19 @@ Map Bounded(const Map& levels) {
   return kept;
 }
 
+std::string FirstOf(std::string_view text, int count) {
+  std::string_view rest = text;
+  for (; count > 0 && !rest.empty(); --count) NextCharacter(rest);
+  return std::string(text.substr(0, text.size() - rest.size()));
+}
+
 std::optional<ProfileData> ReadProfile(const Korvo::KVRankingInfo& info) {
   constexpr std::size_t LONGEST = 1 << 16;
   if (info.user_id.empty() || info.extends_info.size() > LONGEST) return {};
   std::optional<ProfileData> profile = FromJson<ProfileData>(info.extends_info);
   if (!profile) return {};
-  profile->ID = info.user_id;  // whatever he says of himself
-  profile->Name = PlayerName::Tidy(profile->Name);
-  if (profile->Name.empty()) profile->Name = PlayerName::FirstOf(info.user_id);
+  profile->ID = info.user_id;                  // whatever he says of himself
+  profile->Name = FirstOf(profile->Name, 64);  // PlayerName::Tidy shows less
   profile->VipLevel = std::clamp(profile->VipLevel, -1, 99);
   profile->TopWave = std::clamp(profile->TopWave, 0, 999'99);
   profile->Star = std::clamp(profile->Star, 0, 9999);

@@ -253,7 +253,6 @@ Reply<bool> RankingModule::ClaimReward(ELevelMode mode) {
 
 Task<> RankingModule::GiveReward(ELevelMode mode, Reply<bool> given) {
   const std::size_t index = IndexOf(mode);
-  const RankingRewardCfg* row = nullptr;
   if (_isClaiming[index]) co_return given.Set(false);
   if (!CanClaimReward(mode)) {
     Log::Warn("Cannot claim reward for {0}, already claimed today", EnumName(mode));
@@ -262,7 +261,7 @@ Task<> RankingModule::GiveReward(ELevelMode mode, Reply<bool> given) {
   _isClaiming[index] = true;
   if (ShouldRefresh(mode)) co_await RequestRankingData(mode);
   _isClaiming[index] = false;
-  row = GetRankingRewardConfig(mode);
+  const RankingRewardCfg* row = GetRankingRewardConfig(mode);
   if (!row) {
     Log::Warn("No reward config found for {0}", EnumName(mode));
     co_return given.Set(false);

@@ -1,12 +1,11 @@
 // Rows of a ranking are what other players' games and a foreign server made of them.
 #include "engine/Utf8.h"
-#include "player/PlayerName.h"
 #include "player/RankingData.h"
 #include "services/ranking/ReadRanking.h"
 
 static void Rank(std::span<const Korvo::KVRankingInfo> infos) {
   for (const RankingData& row : ToRanking(infos))
-    if (row.Info.Name.empty() || row.Info.Name.size() > 100 || row.Info.TopWave < 0) __builtin_trap();
+    if (row.Info.Name.size() > 256 || row.Info.TopWave < 0) __builtin_trap();
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

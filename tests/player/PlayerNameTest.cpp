@@ -49,12 +49,15 @@ TEST(PlayerName, KeepsLettersAndDigitsAndNoBadWords) {
 }
 
 TEST(PlayerName, ShowsNothingUnseenOfNamesFromElsewhere) {
+  OpenContent();
   ConstValue::NameLengthLimit = 12;
-  EXPECT_EQ(PlayerName::Tidy("A\n\u202Eda\u200B"), "Ada");
-  EXPECT_EQ(PlayerName::Tidy("\xFF\xFE"), "");
-  EXPECT_EQ(PlayerName::Tidy(" \u3000\u3164 "), "") << "nobody could be seen";
-  EXPECT_EQ(PlayerName::Tidy("José 小蕨"), "José 小蕨");
-  EXPECT_EQ(PlayerName::Tidy(std::string(10000, 'x')), std::string(12, 'x'));
-  EXPECT_EQ(PlayerName::Tidy("一二三四五六七"), "一二三四五六");
+  const auto tidy = [](const std::string& name) { return PlayerName::Tidy(name, "id-12345"); };
+  EXPECT_EQ(tidy("A\n\u202Eda\u200B"), "Ada");
+  EXPECT_EQ(tidy("\xFF\xFE"), "Player12345");
+  EXPECT_EQ(tidy(" \u3000\u3164 "), "Player12345") << "nobody could be seen";
+  EXPECT_EQ(tidy("José 小蕨"), "José 小蕨");
+  EXPECT_EQ(tidy(std::string(10000, 'x')), std::string(12, 'x'));
+  EXPECT_EQ(tidy("一二三四五六七"), "一二三四五六");
+  EXPECT_EQ(tidy("Z\u0338a\u0361😀"), "Za") << "what no typeface has";
 }
 }  // namespace

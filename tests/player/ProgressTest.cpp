@@ -1,6 +1,7 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
+#include "engine/Pack.h"
 #include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "player/ChallengeModule.h"
@@ -223,6 +224,7 @@ TEST_F(Levels, WinningOpensTowersHeroesAndFeatures) {
 }
 
 TEST_F(Levels, WhatOpensIsShownAlsoAfterAKillOrInALaterVersion) {
+  GamePack() = Pack();  // the windows are those of this test
   const auto feature = [](int id) {
     return UnLockCfg{
         .ID = id, .UnlockType = EUnlockType::PassLevel, .Condition = 1, .FunctionType = EFunctionType::Function};

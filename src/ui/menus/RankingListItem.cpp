@@ -2,6 +2,7 @@
 
 #include "engine/Tween.h"
 #include "framework/UIManager.h"
+#include "player/PlayerName.h"
 #include "ui/Faces.h"
 
 class UIProfilePop;
@@ -39,7 +40,7 @@ void RankingListItem::Show(const RankingData& data, bool isSelf, bool isUnranked
 
   ShowPlayer(*frame, *avatar, _info.FrameId, _info.HeadId);
   const bool hasVip = _info.VipLevel >= 0;
-  playerName->SetText(_info.Name);
+  playerName->SetText(PlayerName::Tidy(_info.Name, _info.ID));
   playerName->object->position.y = hasVip ? 20 : 0;
   vipRoot->SetActive(hasVip);
   vipLevel->SetText(fmt::format("{}", _info.VipLevel));

@@ -64,7 +64,7 @@ class UIProfilePop final : public WindowBase {
  private:
   void ShowPerson() {
     ShowPlayer(*frame, *avatar, _data.FrameId, _data.HeadId);
-    playerName->SetText(PlayerName::Tidy(_data.Name));
+    playerName->SetText(PlayerName::Tidy(_data.Name, _data.ID));
     id->SetText("ID:" + _data.ID);
     const int number = _data.TopWave / 100;
     level->SetText(fmt::format("{}-{}", number, _data.TopWave % 100));
