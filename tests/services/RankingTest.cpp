@@ -194,6 +194,17 @@ TEST_F(RankingOnline, EveryBadAnswerEndsAsItShould) {
   EXPECT_EQ(Only().code, 403);
 }
 
+// Markup, control letters, ten thousand letters: to judge them is the game's business.
+TEST_F(RankingOnline, WhatOthersWroteIsHandedOnWhole) {
+  Say("players 100 odd");
+  Fetch("solo");
+  Wait();
+  const Answer answer = Only();
+  ASSERT_TRUE(answer.list && answer.list->size() == 100) << answer.message;
+  EXPECT_TRUE(std::any_of(answer.list->begin(), answer.list->end(),
+                          [](const KVRankingInfo& row) { return row.extends_info.size() > 10'000; }));
+}
+
 TEST_F(RankingOnline, AnswersAreToldAsTheyCome) {
   const auto fetchThree = [&] {
     for (const char* ranking : {"a", "b", "c"}) Fetch(ranking);
