@@ -28,6 +28,18 @@ struct Numbers {
       if (const AttributeCfg* attribute = AttributeConfig::Get(types[i]))
         texts.push_back(AttrManager::GetConfigAttrString(*attribute, std::abs(values[i])));
   }
+  // One that gives others tells their numbers after its own.
+  void Add(const BuffCfg& buff) {
+    Add(buff.AttrTypes, buff.AttrValues);
+    std::span<const int> given;
+    if (buff.Actor == "BuffTriggerBuff") given = buff.Args;
+    if (buff.Actor == "BuffTriggerBuffByAccDamage") {
+      texts.push_back(Util::InTheirWriting(fmt::to_string(buff.Args[0])));
+      given = std::span(buff.Args).subspan(2);
+    }
+    for (int id : given)
+      if (const BuffCfg* other = BuffConfig::Get(id)) Add(other->AttrTypes, other->AttrValues);
+  }
   std::string In(std::string_view text) const {
     const std::vector<TextArg> args(texts.begin(), texts.end());
     return Util::GetLocalize(text, std::span<const TextArg>(args));
@@ -37,11 +49,7 @@ struct Numbers {
 
 std::string BuffExt::GetDesc(const BuffCfg& buff, std::string_view numberColour) {
   Numbers numbers;
-  numbers.Add(buff.AttrTypes, buff.AttrValues);
-  // One that gives others tells their numbers after its own.
-  if (buff.Actor == "BuffTriggerBuff")
-    for (int id : buff.Args)
-      if (const BuffCfg* given = BuffConfig::Get(id)) numbers.Add(given->AttrTypes, given->AttrValues);
+  numbers.Add(buff);
   // Last comes the health at which it works.
   for (int share : buff.Conditions) numbers.texts.push_back(Util::InTheirWriting(fmt::format("{}%", share)));
   if (!numberColour.empty())
@@ -52,5 +60,7 @@ std::string BuffExt::GetDesc(const BuffCfg& buff, std::string_view numberColour)
 std::string GetSkillDesc(const SkillCfg& skill) {
   Numbers numbers;
   numbers.Add(skill.AttrTypes, skill.AttrValues);
+  for (int id : skill.BuffTrigger)
+    if (const BuffCfg* buff = BuffConfig::Get(id)) numbers.Add(*buff);
   return numbers.In(skill.Desc);
 }

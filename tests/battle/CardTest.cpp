@@ -18,13 +18,6 @@
 namespace {
 enum Kind { ARCHER = 1, SOAKER = 2, ROCKET = 3, FROST = 5, WAND = 7, SCHOLAR = 9, BEACON = 15 };
 
-// In place of the test's own tower.
-void Build(Fight& fight, int kind) {
-  const int cell = fight.tower->OffsetIndex();
-  BattleManager::BattleMode()->actors.buildings.Remove(*fight.tower);
-  fight.tower = static_cast<ActorTower*>(
-      BattleManager::BattleMode()->buildings.CreateBuilding({.id = 40001 + kind * 100, .index = cell}));
-}
 SkillBase& Shot(const Fight& fight) { return *fight.tower->GetAllSkills()[0]; }
 
 // ---- what a tower can do
@@ -100,7 +93,7 @@ TEST(Cards, DoForTowersWhatTheyTell) {
     SCOPED_TRACE(fmt::format("{}: {}", c.card, c.tells));
     for (const bool taken : {false, true}) {
       Fight fight;
-      Build(fight, c.kind);
+      fight.Build(c.kind);
       for (int i = 0; taken && i < c.times; ++i) BattleManager::Buffs().AddBuff(c.card);
       EXPECT_NEAR(c.measure(fight), taken ? c.after : c.before, .001) << (taken ? "taken" : "before");
     }
@@ -125,7 +118,7 @@ TEST(Cards, TryTheirLuck) {
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.tells);
     Fight fight;
-    Build(fight, c.kind);
+    fight.Build(c.kind);
     BattleManager::Buffs().AddBuff(c.card);
     const int skill = Shot(fight).ID();
     int lucky = 0;
@@ -142,7 +135,7 @@ TEST(Cards, TryTheirLuck) {
 // Spark Shower: six sparks that fly on beyond the one who was hit.
 TEST(Cards, ThrowSparksAllAround) {
   Fight fight;
-  Build(fight, ARCHER);
+  fight.Build(ARCHER);
   fight.tower->SetCanDoSkill(false);
   BattleManager::Buffs().AddBuff(1020005);
   std::vector<ActorEnemyBase*> around;
@@ -216,30 +209,23 @@ TEST(Cards, LetTheHomeBite) {
 
 // ---- who comes
 
-ActorEnemyBase* Meet(Fight& fight, int monster) {
-  BattleManager::BattleMode()->actors.enemies.Remove(*fight.enemy);
-  BattleManager::CreateEnemy(monster, fight.tower->WorldPos() + glm::vec2{1, 0}, {.ID = monster});
-  fight.enemy = BattleManager::Actors().enemies.All()[0];
-  return fight.enemy;
-}
-
 TEST(Enemies, HaveTheirTricks) {
   Fight fight;
-  ActorEnemyBase* bucket = Meet(fight, 2106);
+  ActorEnemyBase* bucket = &fight.Meet(2106);
   bucket->SetHp(100, 100);
   EXPECT_EQ(fight.Hit(60).Damage, 36) << "40% less";
   fight.Hit(30);
   EXPECT_EQ(fight.Hit(10).Damage, 10) << "above half her health";
 
   const int pennies = BattleModule::Instance().Data()->Coin;
-  Meet(fight, 2108);
+  fight.Meet(2108);
   fight.Hit(1e6);
   EXPECT_EQ(BattleModule::Instance().Data()->Coin - pennies, 3);
 }
 
 TEST(Enemies, LoseTheirTemper) {
   Fight fight;
-  ActorEnemyBase* grumble = Meet(fight, 2110);
+  ActorEnemyBase* grumble = &fight.Meet(2110);
   grumble->SetHp(100, 100);
   fight.Hit(40);
   EXPECT_FLOAT_EQ(grumble->AnimSpeed(), 1);

@@ -94,6 +94,21 @@ ActorEnemyBase* Fight::AddEnemy(glm::vec2 pos) {
   return BattleManager::BattleMode()->waves.CreateEnemy(id, pos, std::array{pos}, {.ID = id});
 }
 
+ActorTower& Fight::Build(int kind) {
+  const int cell = tower->OffsetIndex();
+  BattleManager::BattleMode()->actors.buildings.Remove(*tower);
+  tower = static_cast<ActorTower*>(
+      BattleManager::BattleMode()->buildings.CreateBuilding({.id = 40001 + kind * 100, .index = cell}));
+  return *tower;
+}
+
+ActorEnemyBase& Fight::Meet(int monster) {
+  BattleManager::BattleMode()->actors.enemies.Remove(*enemy);
+  const int id = BattleManager::CreateEnemy(monster, tower->WorldPos() + glm::vec2{1, 0}, {.ID = monster});
+  enemy = static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(id));
+  return *enemy;
+}
+
 int Fight::Row(BuffCfg row) { return AddRow<BuffConfig>(std::move(row)); }
 int Fight::Row(SkillCfg row) { return AddRow<SkillConfig>(std::move(row)); }
 int Fight::Row(BulletCfg row) { return AddRow<BulletConfig>(std::move(row)); }

@@ -33,6 +33,9 @@ class Fight {
   // The tower hits the enemy; what became of the hit.
   DamageData Hit(double damage, int skill = 0);
   ActorEnemyBase* AddEnemy(glm::vec2 pos);
+  // One of the game's kinds of towers, or of its enemies, in place of the test's own.
+  ActorTower& Build(int kind);
+  ActorEnemyBase& Meet(int monster);
   // Another tower without skills, of one of the game's templates.
   ActorTower* AddTower(std::string_view res, int cell, int quality = 1);
   void Run(float seconds) { game.Run(seconds); }

@@ -107,7 +107,8 @@ class BuffDoSplash final : public HitBuff {
 };
 EXPORT_BUFF(BuffDoSplash)
 
-// Leaves a place that hurts, the template of its row, where the hit struck.
+// Leaves a place that hurts, the template of its row, where the hit struck. What that does belongs to no skill, or it
+// would leave further ones.
 class BuffCreateArea final : public HitBuff {
  public:
   using HitBuff::HitBuff;
@@ -115,6 +116,7 @@ class BuffCreateArea final : public HitBuff {
     DamageData area = hit;
     area.Attr = std::make_shared<Attribute>(*hit.Attr);
     area.Attr->Add(Attr());
+    area.SkillID = 0;
     BattleManager::Actors().CreateArea(Cfg().Effect, area.Pos, area);
   }
 

@@ -64,7 +64,7 @@ class BuffDamageAccInTime final : public HitBuff {
 };
 EXPORT_BUFF(BuffDamageAccInTime)
 
-// A share more for its Duration, then a pause of its CoolDown, and again.
+// A share more for its Duration, then a pause of its CoolDown, and again. Its effect is seen while it helps.
 class BuffDamageInTime final : public HitBuff {
  public:
   using HitBuff::HitBuff;
@@ -78,6 +78,10 @@ class BuffDamageInTime final : public HitBuff {
     if (_time >= 0) return;
     _inTime = !_inTime;
     _time = _inTime ? _duration : _cd;
+    if (_inTime)
+      CreateEffect();
+    else
+      HideEffect();
   }
   bool IsReady(const DamageData* hit) const override { return hit && _inTime; }
   void Change(DamageData& hit) override { hit.Raise(std::max(0.f, GetAttr(EAttr::AtkBonus))); }
@@ -102,7 +106,7 @@ class BuffDamageAdd final : public HitBuff {
 };
 EXPORT_BUFF(BuffDamageAdd)
 
-// A second hit by itself, for a share of the target's full health.
+// A second hit by itself, for a share of the target's full health. Its effect is seen where that lands.
 class BuffDamageAdditional final : public HitBuff {
  public:
   using HitBuff::HitBuff;
@@ -112,8 +116,11 @@ class BuffDamageAdditional final : public HitBuff {
     DamageData second = hit;
     second.DamageType = EDamageType::Normal;
     second.Damage = ShareOfHealth(*this, *target);
-    target->OnHurt(std::move(second));
+    target->OnHurt(std::move(second), Cfg().Effect);
   }
+
+ protected:
+  void CreateEffect() override {}
 };
 EXPORT_BUFF(BuffDamageAdditional)
 
@@ -132,15 +139,16 @@ class BuffDamageExtra final : public HitBuff {
 };
 EXPORT_BUFF(BuffDamageExtra)
 
-// Whole numbers against certain kinds of enemies.
+// A share more against certain kinds of enemies, in whole numbers.
 class BuffDamageByEnemyType final : public HitBuff {
  public:
   using HitBuff::HitBuff;
   void Change(DamageData& hit) override {
     const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::Actors().GetActor(hit.TargetID));
     if (!enemy || Cfg().TargetType != EBuffTargetType::EnemyType) return;
-    if (std::count(Cfg().TargetIDs.begin(), Cfg().TargetIDs.end(), static_cast<int>(enemy->Cfg().Type)) > 0)
-      hit.Damage = std::max(0., std::ceil(hit.Damage));
+    if (std::count(Cfg().TargetIDs.begin(), Cfg().TargetIDs.end(), static_cast<int>(enemy->Cfg().Type)) == 0) return;
+    hit.Raise(GetAttr(EAttr::AtkBonus));
+    hit.Damage = std::max(0., std::ceil(hit.Damage));
   }
 };
 EXPORT_BUFF(BuffDamageByEnemyType)

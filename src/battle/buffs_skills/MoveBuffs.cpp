@@ -82,6 +82,7 @@ class BuffWang : public BuffBase {
   bool IsReady(const DamageData*) const override { return IsEnemy(); }
   float Lasts() const override { return GetAttr(EAttr::StopMoveDuration); }
   void Work(DamageData*) override {
+    PlaySound("net", .2f);
     Enemy().StopMove(life);
     Enemy().ChangeEnemyType(EEnemyType::Ground);
     if (Enemy().CheckHasAnim(EnemyAnim())) Enemy().PlayAnim(EnemyAnim(), true);
@@ -147,6 +148,7 @@ class BuffChangeYang final : public BuffDuration {
     ShowEffect(GetActor()->TSBody(), 1);
     _state = EEnemyState::None;
     PlayWorldEffect("eff_yun", GetActor()->BodyPos());
+    PlaySound("bleat", .5f);
   }
   void Update() override {
     const auto* enemy = dynamic_cast<const ActorEnemyBase*>(GetActor());

@@ -109,6 +109,7 @@ class BuffTransport final : public BuffBase {
       enemy->object->scale = {std::copysign(size * share, enemy->object->scale.x), size * share};
     };
     play("kai", false);
+    PlaySound("portal");
     co_await Seconds(DOOR);
     play("daiji", true);
     co_await Tween::Value(enemy->life, 1, 0, resize).For(STEP).Ease(EEase::InQuad);

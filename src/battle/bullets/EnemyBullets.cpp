@@ -79,11 +79,13 @@ class BulletTrap final : public BulletEnemy {
 };
 EXPORT_CLASS(BulletTrap)
 
-// Flattens towers around who strikes; without a time of its own only one.
+// Flattens towers around who strikes. Without a time of its own only one, and if there is none it does not lie in wait.
 class BulletDestroyTower final : public BulletEnemy {
  protected:
   void OnShow() override {
     BulletEnemy::OnShow();
+    _isOne = _hideTime == 0;
+    if (_isOne) _hideTime = .2f;
     object->rotation = 0;
     if (const ActorBase* attacker = Attacker()) object->position = _curPos = attacker->WorldPos();
   }
@@ -92,9 +94,13 @@ class BulletDestroyTower final : public BulletEnemy {
     if (!dynamic_cast<ActorTower*>(&actor)) return;
     DamageData last = _damage;
     last.TargetID = actor.InsID();
+    ShowHit(actor.WorldPos());
     actor.OnDead(last);
-    if (_hideTime == 0) Hide();
+    if (_isOne) Hide();
   }
+
+ private:
+  bool _isOne = false;
 };
 EXPORT_CLASS(BulletDestroyTower)
 

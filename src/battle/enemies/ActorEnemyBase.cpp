@@ -75,7 +75,7 @@ void ActorEnemyBase::SetInfo(const CreateMonsterInfo& info) {
 }
 
 void ActorEnemyBase::CreateStateMachine() {
-  _machine.Begin<EnemyStateIdle, EnemyStateMove, EnemyStateDead, EnemyStateAtk>(*this);
+  _machine.Begin<EnemyStateIdle, EnemyStateMove, EnemyStateDead, EnemyStateAtk, EnemyStateGiddy>(*this);
 }
 
 void ActorEnemyBase::CreateSkills() {

@@ -121,7 +121,7 @@ void CheckBuffs(const TableRows& rows) {
     needs("TriggerOdds", buff.TriggerOdds > 0, "never triggers with odds of 0");
     const bool hearsNothing = trigger == ETriggerType::OnDoSkill || trigger == ETriggerType::OnDamage ||
                               trigger == ETriggerType::OnBulletHide ||
-                              IsOneOf(buff.Actor, {"BuffDoSplash", "BuffTriggerBullet"});
+                              IsOneOf(buff.Actor, {"BuffCreateArea", "BuffDoSplash", "BuffTriggerBullet"});
     needs("TriggerIDs", !hearsNothing || !buff.TriggerIDs.empty(),
           fmt::format("with {} has to say whom it answers to", EnumName(trigger)));
     if (const std::string_view kind = TriggeredBy(trigger); !kind.empty())

@@ -1,0 +1,359 @@
+#include <gtest/gtest.h>
+
+#include <glm/geometric.hpp>
+
+#include "battle/buffs_skills/BuffBase.h"
+#include "battle/buffs_skills/classes.h"
+#include "battle/controller/BattleModeBase.h"
+#include "battle/core/ActorHome.h"
+#include "battle/core/AreaBase.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/heroes/ActorHeroBase.h"
+#include "battle/towers/ActorTower.h"
+#include "battle/towers/ActorTowerSummonBase.h"
+#include "engine/Pack.h"
+#include "player/CollectModule.h"
+#include "tests/battle/Fight.h"
+
+std::span<const ClassEntry> BattleClasses();
+
+// Everybody against somebody he is made for: the trick of each kind, card and enemy is seen to happen.
+namespace {
+constexpr int SLOW = 1040501, STOP = 1040502;
+
+int HitsUntil(Fight& fight, int skill, int buff, int most = 300) {
+  for (int i = 1; i <= most; ++i) {
+    fight.Hit(1, skill);
+    if (fight.enemy->GetBuff(buff)) return i;
+  }
+  return 0;
+}
+
+// A unit of the tower that does nothing by itself.
+ActorTowerSummonBase& SendOut(Fight& fight, int unit, glm::vec2 at) {
+  const int id = BattleManager::Actors().CreateSummon(unit, fight.tower->InsID(), at);
+  auto& sent = *static_cast<ActorTowerSummonBase*>(BattleManager::Actors().GetActor(id));
+  sent.SetCanDoSkill(false);
+  return sent;
+}
+DamageData Strike(const ActorBase& from, ActorBase& at, int skill) {
+  return at.OnHurt({.AttackID = from.InsID(), .SkillID = skill, .Damage = 1});
+}
+
+// ---- what kinds learn at level 20
+
+struct TrickCase {
+  int kind;
+  const char* tells;
+  bool (*happens)(Fight&);
+};
+const TrickCase TRICKS[] = {
+    {2, "drops splash on a neighbour",
+     [](Fight& f) {
+       const ActorEnemyBase* beside = f.AddEnemy(f.enemy->WorldPos() + glm::vec2{.4f, 0});
+       f.Hit(100, 10021);
+       return beside->Hp() == 970;
+     }},
+    {4, "a blow of its helpers shoves a foe back",
+     [](Fight& f) {
+       const auto& pawn = SendOut(f, 70400, f.enemy->WorldPos() - glm::vec2{.3f, 0});
+       const float before = f.enemy->WorldPos().x;
+       for (int i = 0; i < 30; ++i) Strike(pawn, *f.enemy, 15041);
+       f.Run(.3f);
+       return f.enemy->WorldPos().x > before + .3f;
+     }},
+    {5, "one shot in five is an icicle",
+     [](Fight& f) {
+       int icicles = 0;
+       for (int i = 0; i < 500; ++i) icicles += f.tower->GetSkill(10051)->CreateNoTargetDamage().BulletID == 10052;
+       return icicles > 60 && icicles < 140;
+     }},
+    {6, "whoever is close gets dizzy",
+     [](Fight& f) {
+       f.enemy->SetPos(f.tower->WorldPos() + glm::vec2{.7f, 0});
+       f.Run(5.2f);
+       return f.enemy->AnimSpeed() == 0;
+     }},
+    {7, "turns a foe into a sheep, but no boss",
+     [](Fight& f) {
+       const bool isSheep = HitsUntil(f, 10071, 1040701) > 0 && !f.enemy->CanDoSkill();
+       f.Meet(2110).SetHp(1e6, 1e6);
+       return isSheep && !HitsUntil(f, 10071, 1040701);
+     }},
+    {8, "bites off a share of full health", [](Fight& f) { return f.Hit(100, 10081).DamageExtra == 10; }},
+    {10, "the ground shakes again",
+     [](Fight& f) {
+       for (int i = 0; i < 100; ++i) f.Hit(1, 10101);
+       return f.enemy->Hp() < 900 - 8 * 20;
+     }},
+    {11, "throws a live net",
+     [](Fight& f) {
+       f.enemy->SetHp(1e6, 1e6);
+       if (!HitsUntil(f, 10111, 1041101)) return false;
+       const double before = f.enemy->Hp();
+       f.Run(1);
+       return f.enemy->MoveSpeed() == 0 && f.enemy->Hp() < before;
+     }},
+    {12, "hits flyers harder",
+     [](Fight& f) {
+       const double ground = f.Hit(100).Damage;
+       f.Meet(2104).SetHp(1e6, 1e6);
+       return ground == 100 && f.Hit(100).Damage == 140;
+     }},
+    {13, "its Copters bring flyers down",
+     [](Fight& f) {
+       const auto& copter = SendOut(f, 71300, f.tower->WorldPos());
+       f.Meet(2104).SetHp(1e6, 1e6);
+       for (int i = 0; i < 200 && f.enemy->EnemyType() == EEnemyType::Fly; ++i) Strike(copter, *f.enemy, 15131);
+       const bool isDown = f.enemy->EnemyType() == EEnemyType::Ground;
+       f.Run(2.1f);
+       return isDown && f.enemy->EnemyType() == EEnemyType::Fly;
+     }},
+    {14, "whoever it drags bumps his head",
+     [](Fight& f) {
+       f.Hit(100, 10141);
+       return f.enemy->Hp() == 870 && f.enemy->State() == EEnemyState::Giddy;
+     }},
+    {16, "has visions, and rests",
+     [](Fight& f) {
+       const double at0 = f.Hit(10).Damage;
+       f.Run(4.5f);
+       const double at5 = f.Hit(10).Damage;
+       f.Run(8);
+       return at0 == 15 && at5 == 10 && f.Hit(10).Damage == 15;
+     }},
+    {18, "leaves pools of lava",
+     [](Fight& f) {
+       for (int i = 0; i < 60; ++i) f.Hit(1, 10181);
+       const double before = f.enemy->Hp();
+       f.Run(1.5f);
+       std::vector<AreaBase*> pools;
+       BattleRoot::Instance().EffectRoot->CollectBelow(pools);
+       return !pools.empty() && pools.size() < 20 && f.enemy->Hp() < before;
+     }},
+};
+
+TEST(Army, KindsLearnATrickAtLevel20) {
+  for (const TrickCase& c : TRICKS) {
+    SCOPED_TRACE(fmt::format("{}: {}", c.kind, c.tells));
+    for (const bool isLearned : {false, true}) {
+      Fight fight;
+      fight.Build(c.kind).SetCanDoSkill(false);
+      if (isLearned) fight.tower->AddSkill(10008 + c.kind * 10);
+      EXPECT_EQ(c.happens(fight), isLearned);
+    }
+  }
+}
+
+// ---- cards that the castle finds late
+
+// Each further card makes it worse: slow, stopped, dizzy.
+TEST(Army, HoneyGetsStickier) {
+  const int EXPECTED[] = {1040001, 1040002, 1040003};
+  for (int taken = 1; taken <= 3; ++taken) {
+    Fight fight;
+    fight.Build(1).SetCanDoSkill(false);
+    for (int i = 0; i < taken; ++i) BattleManager::Buffs().AddBuff(1020008);
+    EXPECT_TRUE(HitsUntil(fight, 10011, EXPECTED[taken - 1])) << taken;
+    for (int other : EXPECTED) EXPECT_EQ(fight.enemy->GetBuff(other) != nullptr, other == EXPECTED[taken - 1]);
+  }
+}
+
+TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
+  Fight fight;
+  BattleManager::Buffs().AddBuff(3010109);
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  const int id = BattleManager::CreateEnemy(2101, GetGridPos(road.Back()), {.ID = 2101, .Line = 0});
+  auto& rat = *static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(id));
+  for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
+  fight.Run(2);
+  EXPECT_LT(glm::distance(rat.WorldPos(), GetGridPos(road[1])), 1);
+}
+
+TEST(Army, ABeatenHomeIsWideAwake) {
+  Fight fight;
+  BattleManager::Buffs().AddBuff(3010110);
+  ActorHome& home = *BattleManager::Home();
+  const auto rate = [&] { return home.homeTowers[0]->GetAttr(EAttr::AtkSpeed); };
+  const float usual = rate();
+  home.OnHurt({.Damage = 100});
+  EXPECT_FLOAT_EQ(rate(), usual);
+  home.OnHurt({.Damage = 60});
+  EXPECT_FLOAT_EQ(rate(), usual * 2);
+  fight.Run(5.2f);
+  EXPECT_FLOAT_EQ(rate(), usual);
+}
+
+TEST(Army, FeetGetHeavyNearHeroes) {
+  Fight fight;
+  CollectModule::Instance().UnlockHero(1);
+  BattleActors& actors = BattleManager::BattleMode()->actors;
+  actors.CreateHero();
+  ActorHeroBase& hero = *actors.heroes.All().back();
+  hero.SetCanDoSkill(false);
+  hero.Show(1, hero.InsID(), fight.enemy->WorldPos() - glm::vec2{6, 0});
+  BattleManager::Buffs().AddBuff(2010003);
+  fight.Run(.2f);
+  EXPECT_FLOAT_EQ(fight.enemy->AnimSpeed(), 1);
+  hero.SetPos(fight.enemy->WorldPos() - glm::vec2{.5f, 0});
+  fight.Run(.2f);
+  EXPECT_FLOAT_EQ(fight.enemy->AnimSpeed(), .8f);
+}
+
+TEST(Army, LanternsOnTheWallsHelpEveryTower) {
+  Fight fight;
+  const float before = fight.tower->AtkRange();
+  BattleManager::Home()->AddBuff(3030134);
+  EXPECT_NEAR(fight.tower->AtkRange(), before * 1.05f, .001f);
+  EXPECT_NEAR(fight.Build(1).AtkRange(), 2.3f * 1.05f, .001f);
+}
+
+// ---- who comes after the first chapter
+
+int Count(int monster) {
+  const auto all = BattleManager::Actors().enemies.All();
+  return static_cast<int>(std::count_if(all.begin(), all.end(), [=](auto* e) { return e->CfgID() == monster; }));
+}
+int Misses(Fight& f) {
+  int misses = 0;
+  for (int i = 0; i < 400; ++i) misses += f.Hit(9).DamageType == EDamageType::Miss;
+  return misses;
+}
+// Somebody of ours in his way.
+ActorBase& Stop(Fight& f) {
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  f.enemy->SetPos(GetGridPos(road[1]));
+  ActorBase& pawn = SendOut(f, 70400, GetGridPos(road[2]));
+  pawn.SetHp(1e6, 1e6);
+  return pawn;
+}
+// Whether such a bullet hurts one of us.
+bool Throws(Fight& f, int bullet, float seconds = 4) {
+  int hits = 0;
+  Life test;
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(test, [&](DamageData& hit) { hits += hit.BulletID == bullet; });
+  f.Run(seconds);
+  return hits > 0;
+}
+
+struct EnemyCase {
+  int id;
+  const char* tells;
+  bool (*happens)(Fight&, ActorEnemyBase&);
+};
+const EnemyCase ENEMIES[] = {
+    {2201, "claws up", [](Fight& f, ActorEnemyBase&) { return f.Run(6.5f), f.Hit(100).Damage == 30; }},
+    {2202, "always mending", [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Run(2.1f), e.Hp() > 5.5e5; }},
+    {2203, "one hit in four misses", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 100) < 40; }},
+    {2205, "lies down and heals",
+     [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Hit(1), f.Run(7), e.AnimSpeed() == 0 && e.Hp() > 5e5; }},
+    {2206, "dives when he is hit",
+     [](Fight& f, ActorEnemyBase&) {
+       const bool isGone = f.Hit(9).DamageType == EDamageType::NotWork;
+       return f.Run(1.2f), isGone && f.Hit(9).DamageType == EDamageType::Normal;
+     }},
+    {2301, "faster after each corner",
+     [](Fight&, ActorEnemyBase& e) {
+       for (int i = 0; i < 2; ++i) BattleEvent::DispatchEvent<EBattleEvent::OnCross>(e.InsID());
+       return std::abs(e.AnimSpeed() - 1.2f) < .001f;
+     }},
+    {2302, "leaves three Scurries", [](Fight& f, ActorEnemyBase&) { return f.Hit(1e9), Count(2103) == 3; }},
+    {2304, "calls three Nibbles", [](Fight& f, ActorEnemyBase&) { return f.Run(7), Count(2101) == 3; }},
+    {2401, "knows no cold", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(SLOW); }},
+    {2402, "falls apart", [](Fight& f, ActorEnemyBase&) { return f.Hit(1e9), Count(2452) == 1; }},
+    {2403, "a thick coat",
+     [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(3.1f), f.Hit(9).Damage == 9); }},
+    {2405, "leaps beside a tower and flattens its neighbours",
+     [](Fight& f, ActorEnemyBase&) {
+       for (int cell : GetAroundIndex(f.tower->OffsetIndex(), 1)) f.AddTower("tower_archer", cell);
+       const std::size_t before = BattleManager::Actors().buildings.All().size();
+       return f.Run(4), BattleManager::Actors().buildings.All().size() < before - 1;
+     }},
+    {2503, "gets up again, four times in ten",
+     [](Fight& f, ActorEnemyBase&) {
+       int again = 0;
+       for (int i = 0; i < 50; ++i) {
+         f.Hit(1e9);
+         f.Run(.3f);
+         again += Count(2503);
+         BattleManager::BattleMode()->actors.enemies.Clear();
+         f.enemy = f.AddEnemy(f.tower->WorldPos() + glm::vec2{1, 0});
+         f.Meet(2503);
+       }
+       return std::abs(again - 20) < 12;
+     }},
+    {2504, "nothing holds him", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(STOP) && !e.AddBuff(1041401); }},
+    {2601, "nothing touches her at first",
+     [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(2.1f), f.Hit(9).Damage == 9); }},
+    {2602, "pulls himself together once",
+     [](Fight& f, ActorEnemyBase& e) { return f.Hit(1e9), f.Run(.2f), e.HpPercent() > .45f && e.HpPercent() < .55f; }},
+    {2604, "nine lives", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 160) < 50; }},
+    {2605, "half damage", [](Fight& f, ActorEnemyBase&) { return f.Hit(100).Damage == 50; }},
+    // ---- the crowned ones
+    {2255, "still lies down",
+     [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Hit(1), f.Run(7), e.Hp() > 5e5; }},
+    {2353, "hoots at the gate",
+     [](Fight& f, ActorEnemyBase& e) {
+       e.SetPos(GetGridPos(BattleManager::Map().RoadPath()[0].Back()));
+       return Throws(f, 23531);
+     }},
+    {2454, "it snows on whoever he fights", [](Fight& f, ActorEnemyBase&) { return Stop(f), Throws(f, 24541); }},
+    {2554, "what he rams smoulders",
+     [](Fight& f, ActorEnemyBase&) {
+       const ActorBase& pawn = Stop(f);
+       return f.Run(2), pawn.GetBuff(4020554) != nullptr;
+     }},
+    {2655, "leans on a tower if he is stopped",
+     [](Fight& f, ActorEnemyBase&) {
+       const int tower = f.AddTower("tower_archer", BattleManager::Map().RoadPath()[0][2] - 1)->InsID();
+       return Stop(f), f.Run(4), !BattleManager::Actors().GetActor(tower);
+     }},
+};
+
+TEST(Army, EnemiesHaveTheirTricks) {
+  for (const EnemyCase& c : ENEMIES) {
+    SCOPED_TRACE(fmt::format("{}: {}", c.id, c.tells));
+    Fight fight;
+    ActorEnemyBase& enemy = fight.Meet(c.id);
+    enemy.SetHp(1e6, 1e6);
+    EXPECT_TRUE(c.happens(fight, enemy));
+  }
+}
+
+// Pawns cannot reach who flies: if he stopped for them, both would fight for ever.
+TEST(Army, FlyersStopForNobodyOnTheGround) {
+  for (const MonsterCfg& row : MonsterConfig::GetList())
+    if (row.Type == EEnemyType::Fly && row.MonsterInfoId)
+      EXPECT_EQ(row.TargetTypes, std::vector{EEnemyType::Fly}) << row.ID;
+}
+
+// ---- nothing is code that nobody ever saw
+
+TEST(Army, EveryClassHasItsPlaceInTheGame) {
+  Fight fight;
+  const std::string_view NOT_NAMED[] = {
+      "SkillBase", "Skill.SkillActive",        // others derive from them
+      "ActorBuilding", "ClickAndDragHandler",  // and code makes these
+  };
+  const auto isExcused = [&](std::string_view name) {
+    return std::find(std::begin(NOT_NAMED), std::end(NOT_NAMED), name) != std::end(NOT_NAMED);
+  };
+  const auto names = [](const auto& rows, std::string_view name) {
+    return std::any_of(rows.begin(), rows.end(), [=](const auto& row) { return row.Actor == name; });
+  };
+  for (const BuffEntry& buff : BuffClasses())
+    EXPECT_NE(names(BuffConfig::GetList(), buff.name), isExcused(buff.name)) << buff.name;
+  for (const SkillEntry& skill : SkillClasses())
+    EXPECT_NE(names(SkillConfig::GetList(), skill.name), isExcused(skill.name)) << skill.name;
+  std::string templates;
+  for (std::string_view name : GamePack().Names("template/")) templates += GamePack().FindText(name);
+  for (const ClassEntry& part : BattleClasses()) {
+    const bool isNamed = templates.find(fmt::format("<{} ", part.name)) != std::string::npos ||
+                         templates.find(fmt::format("<{}>", part.name)) != std::string::npos ||
+                         templates.find(fmt::format(" {}.", part.name)) != std::string::npos;
+    EXPECT_NE(isNamed, isExcused(part.name)) << part.name;
+  }
+}
+}  // namespace
