@@ -7,11 +7,17 @@ namespace Log {
 namespace {
 bool enabled = true;
 Listener listener = nullptr;
-std::mutex writing;
+std::mutex writing;  // any thread may write
 }  // namespace
 
-void SetEnabled(bool on) { enabled = on; }
-void Listen(Listener to) { listener = to; }
+void SetEnabled(bool on) {
+  std::scoped_lock lock(writing);
+  enabled = on;
+}
+void Listen(Listener to) {
+  std::scoped_lock lock(writing);
+  listener = to;
+}
 
 void Write(Level level, std::string_view text) {
   std::scoped_lock lock(writing);

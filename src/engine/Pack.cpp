@@ -6,6 +6,7 @@
 #include <unistd.h>
 #include <zstd.h>
 
+#include <atomic>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -74,6 +75,7 @@ struct Pack::Impl {
   };
 
   explicit Impl(const std::string& path) : file(path) {}
+  ~Impl() { delete newer; }
 
   bool ReadIndex() {
     std::span<const std::byte> all = file.bytes;
@@ -100,8 +102,8 @@ struct Pack::Impl {
     return true;
   }
   Entry* Find(std::string_view name) {
-    if (newer)
-      if (Entry* entry = newer->Find(name)) return entry;
+    if (Impl* over = newer)
+      if (Entry* entry = over->Find(name)) return entry;
     auto found = std::lower_bound(entries.begin(), entries.end(), name,
                                   [](const Entry& e, std::string_view n) { return e.name < n; });
     return found != entries.end() && found->name == name ? &*found : nullptr;
@@ -110,7 +112,7 @@ struct Pack::Impl {
   MappedFile file;
   std::vector<Entry> entries;
   std::mutex unpacking;
-  std::unique_ptr<Impl> newer;
+  std::atomic<Impl*> newer = nullptr;  // ours; other threads may be reading when it comes
 };
 
 Pack::Pack() = default;
@@ -129,8 +131,8 @@ std::string Pack::Open(const std::string& path) {
 
 void Pack::Cover(Pack newer) {
   Impl* last = _impl.get();
-  while (last->newer) last = last->newer.get();
-  last->newer = std::move(newer._impl);
+  while (last->newer) last = last->newer;
+  last->newer = newer._impl.release();
 }
 
 bool Pack::Contains(std::string_view name) const { return _impl && _impl->Find(name); }
