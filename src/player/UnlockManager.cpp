@@ -7,7 +7,6 @@
 #include "config/Progress.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
-#include "engine/Template.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/CollectModule.h"
@@ -25,11 +24,9 @@ std::string_view WindowOf(int id) {
   if (id == UnlockManager::LIMIT_GAIN) return "UILimitGainPop";
   return UnlockManager::OpensPicture(id) ? "UIProfilePop" : "";
 }
-// Nobody hears of what he could not find.
-bool IsTold(int id) { return WindowOf(id).empty() || HasTemplate(WindowOf(id)); }
 
 bool OpensByLevel(const UnLockCfg& row) {
-  return row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel && IsTold(row.ID);
+  return row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel;
 }
 }  // namespace
 
@@ -130,9 +127,7 @@ void UnlockManager::Announce(int id) {
   Show(id);
 }
 
-void UnlockManager::Show(int id) {
-  if (IsTold(id)) UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
-}
+void UnlockManager::Show(int id) { UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id}); }
 
 void UnlockManager::OnShown(std::span<const int> ids) {
   for (int id : ids) _listToShow.Remove(id);

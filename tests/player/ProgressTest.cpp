@@ -1,7 +1,6 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
-#include "engine/Pack.h"
 #include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "player/ChallengeModule.h"
@@ -224,7 +223,6 @@ TEST_F(Levels, WinningOpensTowersHeroesAndFeatures) {
 }
 
 TEST_F(Levels, WhatOpensIsShownAlsoAfterAKillOrInALaterVersion) {
-  GamePack() = Pack();  // the windows are those of this test
   const auto feature = [](int id) {
     return UnLockCfg{
         .ID = id, .UnlockType = EUnlockType::PassLevel, .Condition = 1, .FunctionType = EFunctionType::Function};
@@ -244,8 +242,6 @@ TEST_F(Levels, WhatOpensIsShownAlsoAfterAKillOrInALaterVersion) {
 
   UnLockConfig::SetList({{.ID = OPEN}, feature(UnlockManager::TALENT), feature(UnlockManager::VIP)});
   Module().PassLevel(true, 1, 1, 1);
-  EXPECT_FALSE(restart()) << "there is no window for it yet";
-  AddTemplate("UIVipPop", "<WindowBase/>");
   EXPECT_TRUE(restart());
   UnlockManager::Instance().OnShown(std::vector{int{UnlockManager::VIP}});
   EXPECT_FALSE(restart());

@@ -12,7 +12,6 @@
 #include "config/ConstValue.h"
 #include "engine/ObjectPool.h"
 #include "engine/Screen.h"
-#include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
@@ -38,14 +37,6 @@ constexpr std::string_view STATE_NAMES[] = {"None",     "Wait",     "Start",    
 std::string_view NameOf(EBattleState state) { return STATE_NAMES[static_cast<int>(state)]; }
 
 BattleModule& Run() { return BattleModule::Instance(); }
-
-// False as long as there is no such window.
-template <class Window, class... A>
-bool Open(EWindowLayer layer, A... args) {
-  const bool isBuilt = HasTemplate(detail::NameOf<Window>());
-  if (isBuilt) UIManager::OpenWindow<Window>(layer, args...);
-  return isBuilt;
-}
 }  // namespace
 
 BattleModeBase::BattleModeBase(EBattleType type)
@@ -72,9 +63,9 @@ bool BattleModeBase::Start(int levelID) {
   }
   actors.CreateHero();
   if (!RecoverState()) return false;
-  Open<UIBattleWindow>(EWindowLayer::Base);
+  UIManager::OpenWindow<UIBattleWindow>(EWindowLayer::Base);
   if (_state == EBattleState::Start && _battleType == EBattleType::Main && player.CurrLevel() > 1)
-    Open<UILevelPreviewWindow>(EWindowLayer::Popup);
+    UIManager::OpenWindow<UILevelPreviewWindow>(EWindowLayer::Popup);
   return true;
 }
 
@@ -218,7 +209,8 @@ Task<> BattleModeBase::WaitForRevive() {
   SetState(EBattleState::HomeDead);
   co_await UnscaledSeconds(2);
   if (_state != EBattleState::HomeDead) co_return;
-  if (!player.CanRevive() || !Open<UIRevivePop>(EWindowLayer::Popup)) Settle(false);
+  if (!player.CanRevive()) co_return Settle(false);
+  UIManager::OpenWindow<UIRevivePop>(EWindowLayer::Popup);
 }
 
 void BattleModeBase::Revive() {
@@ -244,7 +236,8 @@ void BattleModeBase::Settle(bool isWin) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
   // Who has won may look at it for a moment.
-  DelayTimer::Add(life, isWin ? 1.8f : 1, true, [isWin] { Open<UISettlePop>(EWindowLayer::Popup, isWin); });
+  DelayTimer::Add(life, isWin ? 1.8f : 1, true,
+                  [isWin] { UIManager::OpenWindow<UISettlePop>(EWindowLayer::Popup, isWin); });
 }
 
 void BattleModeBase::Out() {
@@ -261,11 +254,11 @@ void BattleModeBase::Out() {
   BattleEvent::Clear();
   GameTime::SetSpeed(1);
   UIManager::CloseAll();
-  Open<UIBackground>(EWindowLayer::Background);
-  Open<UIMainWindow>(EWindowLayer::Normal);
+  UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
+  UIManager::OpenWindow<UIMainWindow>(EWindowLayer::Normal);
 }
 
-void BattleModeBase::OpenChoice() { Open<UIChooseBuffPop>(EWindowLayer::Popup); }
+void BattleModeBase::OpenChoice() { UIManager::OpenWindow<UIChooseBuffPop>(EWindowLayer::Popup); }
 
 void BattleModeBase::OnClick(ActorBuilding* building) {
   if (_state != EBattleState::Battle) return;

@@ -3,7 +3,6 @@
 #include "engine/Clips.h"
 #include "engine/Layout.h"
 #include "engine/ShowRows.h"
-#include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
@@ -41,7 +40,7 @@ constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSI
                           {"btn_tickets", "ShopWindow", ERedType::SHOP_AD_TICKET, 0, 0, EShopType::Ticket}};
 
 bool IsOpen(const Side& side) {
-  return HasTemplate(side.window) && (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
+  return (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
          (!side.activity || ActivityManager::ActivityIsOpen(side.activity));
 }
 }  // namespace
@@ -71,7 +70,7 @@ class ActivityEnterView final : public Component {
 };
 EXPORT_CLASS(ActivityEnterView)
 
-// The ways to everything around the level. One is there as soon as its window is and the player has come so far.
+// The ways to everything around the level. One is there as soon as the player has come so far.
 class LevelSides final : public Component {
  public:
   void OnCreated() override {
@@ -125,9 +124,7 @@ class LevelSides final : public Component {
     goGainWorks->SetActive(LimitGainModule::Instance().CheckInWork());
     std::vector<const ActivityCfg*> rows;
     for (int id : ActivityManager::GetOpenActivity())
-      if (const ActivityCfg* row = ActivityConfig::Get(id);
-          row->ShowInCollect && HasTemplate(row->Window) && HasOffer(id))
-        rows.push_back(row);
+      if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasOffer(id)) rows.push_back(row);
     // The left side is theirs. Those that find no room there stand on the other one.
     const std::size_t left = std::min(rows.size(), RoomBeside(activityEnterTemp.front()->object));
     ShowRows(activityEnterTemp.front(), std::span(rows).first(left));
@@ -154,7 +151,7 @@ class LevelSides final : public Component {
   static void OpenActivities() {
     constexpr int FIRST_LESSON = 10;
     const auto push = [](std::string_view window, int index, bool isDue) {
-      if (isDue && HasTemplate(window) && !UIManager::HasPushPop(window) && !UIManager::IsOpen(window))
+      if (isDue && !UIManager::HasPushPop(window) && !UIManager::IsOpen(window))
         UIManager::PushPop(window, index, true, {});
       return isDue;
     };

@@ -33,6 +33,7 @@ const Known KNOWN[] = {
 void CheckCode(Packer& packer, const TableRows& rows) {
   for (const BuffEntry& buff : BuffClasses()) packer.Define("Buff", buff.name);
   for (const SkillEntry& skill : SkillClasses()) packer.Define("Skill", skill.name);
+  packer.Define("Event", "MainTab");  // the one that ways to a prop may raise, see BagModule
   for (const ConstCfg& row : ConstConfig::GetList())
     if (!ConstValue::Set(row)) rows.Report(row, "key", fmt::format("there is no constant {} that this fits", row.key));
 
