@@ -27,7 +27,7 @@ TEST(Bench, ANewRankingCostsTheFrameLittle) {
   for (int i = 1; i < 20; ++i) row.Info.Towers[i] = 9;
   const RankingLists::Rows rows(100, row);
   RankingModule& ranking = RankingModule::Instance();
-  for (ELevelMode mode : RankingModule::MODES) ranking.UpdateRankingData(mode, rows);
+  for (ELevelMode mode : LevelModule::MODES) ranking.UpdateRankingData(mode, rows);
   game.Run(1);
 
   std::vector<RankingLists::Rows> next(15, rows);

@@ -14,7 +14,6 @@ class UIStoryPop;
 
 namespace {
 constexpr int STORY = 9;  // the place of the last story in the queue: before all that has opened
-constexpr ELevelMode MODES[] = {ELevelMode::Normal, ELevelMode::Hero, ELevelMode::Epic};
 
 void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
   all.insert(all.end(), more.begin(), more.end());
@@ -60,7 +59,7 @@ std::vector<const LevelCfg*> LevelModule::GetModeLevel(ELevelMode mode) {
 // ---- from the battle
 
 void LevelModule::EnterLevel(int level) {
-  _topEnterLevel.Set(std::max(TopEnterLevel(), level % 10000));
+  _topEnterLevel.Set(std::max(TopEnterLevel(), NumberOf(level)));
   GlobalEvent::DispatchEvent<EGameEvent::EnterLevel>(level);
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "config/Enums.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
@@ -26,6 +28,7 @@ struct LevelModeData {
 class LevelModule final : public DataBase<LevelModule> {
  public:
   static constexpr int MODE = 10000;  // from a level to the same one in the next mode
+  static constexpr std::array MODES{ELevelMode::Normal, ELevelMode::Hero, ELevelMode::Epic};
   static ELevelMode ModeOf(int level) { return static_cast<ELevelMode>(level / MODE); }
   static int NumberOf(int level) { return level % MODE; }
   static constexpr int CHAPTER = 10;  // levels

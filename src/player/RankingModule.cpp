@@ -23,7 +23,7 @@ void RankingModule::Init() {
   Log::Info("RankingModule.Init");
   InitSDK();
   TakeOldResults();
-  for (ELevelMode mode : MODES) UpdateRedDotState(mode);
+  for (ELevelMode mode : LevelModule::MODES) UpdateRedDotState(mode);
   AddListener<EGameEvent::DayChange>([this] { Start(life, RenewRewards()); });
   Start(life, KeepSending());
 }
@@ -153,7 +153,7 @@ void RankingModule::UpdatePlayerRankingData(ELevelMode mode, int level, int wave
 // From before there were rankings.
 void RankingModule::TakeOldResults() {
   const LevelModule& levels = LevelModule::Instance();
-  for (ELevelMode mode : MODES) {
+  for (ELevelMode mode : LevelModule::MODES) {
     if (_playerRankingData.GetValue(IndexOf(mode))) continue;
     const std::vector<const LevelCfg*> rows = LevelModule::GetModeLevel(mode);
     const auto last = std::find_if(rows.rbegin(), rows.rend(),
@@ -203,7 +203,7 @@ Reply<bool> RankingModule::UploadPlayerRankingData(ELevelMode mode, const Rankin
 
 Task<> RankingModule::KeepSending() {
   while (true) {
-    for (ELevelMode mode : MODES)
+    for (ELevelMode mode : LevelModule::MODES)
       if (!IsAsleep() && _isUnsent.GetValue(IndexOf(mode))) Start(life, Send(mode));
     co_await UnscaledSeconds(REFRESH_AFTER);
   }
@@ -275,7 +275,7 @@ Task<> RankingModule::GiveReward(ELevelMode mode, Reply<bool> given) {
 }
 
 Task<> RankingModule::RenewRewards() {
-  for (ELevelMode mode : MODES) {
+  for (ELevelMode mode : LevelModule::MODES) {
     if (ShouldRefresh(mode)) co_await RequestRankingData(mode);
     UpdateRewardState(mode);
   }

@@ -1,8 +1,7 @@
 #pragma once
-#include <array>
-
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
+#include "player/LevelModule.h"
 #include "player/RankingLists.h"
 
 enum class ERedType;
@@ -13,7 +12,6 @@ struct RankingRewardCfg;
 class RankingModule final : public DataBase<RankingModule> {
  public:
   using List = std::shared_ptr<const RankingLists::Rows>;
-  static constexpr std::array MODES{ELevelMode::Normal, ELevelMode::Hero, ELevelMode::Epic};
 
   void Init() override;
   static bool IsAsleep();  // no service keeps rankings; results wait for one
@@ -60,7 +58,7 @@ class RankingModule final : public DataBase<RankingModule> {
   Task<> RenewRewards();
 
   bool _sdkInitialized = false;
-  std::array<bool, MODES.size()> _isUnreached{}, _isSending{}, _isClaiming{};
+  std::array<bool, LevelModule::MODES.size()> _isUnreached{}, _isSending{}, _isClaiming{};
   RankingLists _lists;
   SerializeList<std::optional<RankingData>> _playerRankingData{"Ranking.PlayerRankingData"};
   SerializeList<bool> _isUnsent{"Ranking.IsUnsent"};  // the service lacks the player's best result
