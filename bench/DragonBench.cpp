@@ -58,8 +58,7 @@ TEST_F(LongDragon, UnderFire) {
   life.End();
   game.Run(30);
   TimeBudget("dragon", Milliseconds(Engine::Frame) + Milliseconds([] { Engine::BuildDrawList(); }), .5);
-  CountBudget("dragon_memory", Allocations([this] { game.Run(1); }) / 60, "allocations",
-              1);  // a new slow, now and then
+  CountBudget("dragon_memory", Allocations([this] { game.Run(1); }) / 60, "allocations", .1);
   CountBudget("dragon_drawing_memory", Allocations([] { Engine::BuildDrawList(); }), "allocations", 0);
   CountBudget("dragon_draw_calls", DrawCalls(), "calls", 1);
 }

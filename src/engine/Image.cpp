@@ -34,8 +34,14 @@ void DrawSliced(DrawContext& context, const PictureInfo& info, const Rect& rect,
   const Insets& insets = info.insets;
   glm::vec2 size = info.size, room = rect.Size() / unit;
   float fit = std::min({1.f, room.x / (insets.left + insets.right), room.y / (insets.top + insets.bottom)}) * unit;
-  const glm::vec2 from[] = {{0, 0}, {insets.left, insets.bottom}, size - glm::vec2(insets.right, insets.top), size};
-  const glm::vec2 to[] = {rect.min, rect.min + from[1] * fit, rect.max - (size - from[2]) * fit, rect.max};
+  glm::vec2 from[] = {{0, 0}, {insets.left, insets.bottom}, size - glm::vec2(insets.right, insets.top), size};
+  glm::vec2 to[] = {rect.min, rect.min + from[1] * fit, rect.max - (size - from[2]) * fit, rect.max};
+  // One that is only cut across and long enough has its two ends put together: nothing between them is stretched. That
+  // spares the hundreds of bars in a battle a third of what they draw.
+  if (insets.bottom + insets.top == 0 && to[1].x < to[2].x && room.x <= size.x) {
+    from[1].x = room.x / 2, from[2].x = size.x - room.x / 2;
+    to[1].x = to[2].x = rect.Centre().x;
+  }
   const glm::vec2 texels[] = {Texel(info, from[0]), Texel(info, from[1]), Texel(info, from[2]), Texel(info, from[3])};
   const std::uint8_t page = static_cast<std::uint8_t>(info.page);
   for (int y = 0; y < 3; ++y)

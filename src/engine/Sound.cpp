@@ -177,10 +177,12 @@ void Sound::SetPaused(bool paused) {
   Mixer& mixer = All();
   if (paused == mixer.isPaused || (paused && !mixer.device)) return;
   mixer.isPaused = paused;
-  if (paused)
+  if (paused) {
     CloseDevice();
-  else if (std::string problem = Open(); !problem.empty())
+    mixer.tunes[1] = {};  // up to 18 MB: phones end first what takes most of their memory
+  } else if (std::string problem = Open(); !problem.empty()) {
     Log::Info("{0}", problem);
+  }
 }
 
 bool Sound::Has(std::string_view clip) {

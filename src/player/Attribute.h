@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "config/Enums.h"
+#include "engine/Recycle.h"
 
 // Every number that shapes a fight is the sum of what several sources add to it. An entry says who added how much, so
 // that it can be taken out again. Values are the integers of the tables; a type's row says what they are divided by
@@ -53,7 +54,7 @@ class Attribute final : public IAttributeHost {
   std::span<const AttributeData> ListAttr() const { return _list; }
 
  private:
-  std::vector<AttributeData> _list;
+  std::vector<AttributeData, Recycle::Allocator<AttributeData>> _list;
 };
 
 // Somebody with attributes, who hears of each change.

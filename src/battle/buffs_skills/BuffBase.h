@@ -15,6 +15,8 @@ class BuffBase : public AttributeOwner {
  public:
   explicit BuffBase(int id);
   BuffBase(const BuffBase&) = delete;
+  static void* operator new(std::size_t size) { return Recycle::Take(size); }
+  static void operator delete(void* memory, std::size_t size) { Recycle::Return(memory, size); }
 
   Life life;  // from Init to Release
 
