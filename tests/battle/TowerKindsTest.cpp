@@ -306,6 +306,23 @@ TEST(Hook, FetchesWhomItCan) {
   }
 }
 
+// Its target fell before it came, and another enemy steps in its way as it returns with nothing.
+TEST(Hook, CatchesOnItsWayBack) {
+  Fight fight;
+  constexpr float SPEED = 5, REACH = 2;
+  const glm::vec2 from = fight.enemy->WorldPos() + glm::vec2{0, -1.5f};
+  fight.tower->SetAttr(EAttr::AtkRange, 200, EAttrFrom::Buff);
+  BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 500}), from, {1, 0},
+                                    {.AttackID = fight.tower->InsID(), .Damage = 100});
+  fight.Run(1.2f * REACH / SPEED);
+  EXPECT_EQ(fight.enemy->Hp(), 1000);
+  fight.enemy->SetPos(from + glm::vec2{REACH / 2, 0});
+  fight.Run(REACH / SPEED);
+  EXPECT_EQ(fight.enemy->Hp(), 900);
+  EXPECT_LT(glm::distance(fight.enemy->WorldPos(), from), .6f);
+  EXPECT_EQ(Flying(), 0);
+}
+
 // ---- units
 
 TEST(Camp, SendsOutPawns) {

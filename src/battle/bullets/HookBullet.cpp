@@ -11,7 +11,7 @@
 
 // A hook on a rope. It follows its enemy, stops him and drags him back unless he is a boss; then he has to find the
 // road again. After the third time he holds on. Without its target it catches whom it touches, as far as its tower
-// reaches.
+// reaches and on its way back.
 class BulletTowerBL final : public BulletBase {
  public:
   Bound<Line> rope;
@@ -25,7 +25,7 @@ class BulletTowerBL final : public BulletBase {
  protected:
   void OnShow() override {
     _from = _curPos;
-    _isBack = false;
+    _isBack = _holds = false;
     _caught = {};
     const ActorBase* tower = Attacker();
     _reach = tower ? tower->GetAttr(EAttr::AtkRange) : 3;
@@ -48,15 +48,17 @@ class BulletTowerBL final : public BulletBase {
       SetContact(true);
       if (glm::distance(_curPos, _from) > _reach) _isBack = true;
     }
-    if (ActorEnemyBase* caught = _caught.Get()) caught->SetPos(_curPos + _offset);
+    if (ActorEnemyBase* caught = _caught.Get(); caught && caught->IsAlive())
+      caught->SetPos(_curPos + _offset);
+    else if (std::exchange(_holds, false))
+      SetContact(true);  // he fell: it is free for the next one
     ShowRope();
   }
 
   void OnHit(ActorBase& actor) override {
     auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
-    if (!enemy || !enemy->CanHit(_damage.TargetTypes) || _isBack) return;
+    if (!enemy || !enemy->CanHit(_damage.TargetTypes)) return;
     _isBack = true;
-    SetContact(false);
     const Ref<ActorEnemyBase> victim = enemy;
     enemy->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
     if (!victim) return;
@@ -68,7 +70,9 @@ class BulletTowerBL final : public BulletBase {
     // Or several hooks would keep who mends himself for ever.
     constexpr int MOST = 3;
     if (++enemy->timesDragged > MOST) return;
+    _grip.End();  // whom it held until now goes on by himself
     _caught = enemy;
+    _holds = true;
     enemy->StopMove(_grip);
     _offset = enemy->WorldPos() - _curPos;
   }
@@ -89,6 +93,6 @@ class BulletTowerBL final : public BulletBase {
   Life _grip;
   glm::vec2 _from{0, 0}, _offset{0, 0};  // _offset: from the hook to who hangs on it
   float _reach = 3;
-  bool _isBack = false;
+  bool _isBack = false, _holds = false;
 };
 EXPORT_CLASS(BulletTowerBL)

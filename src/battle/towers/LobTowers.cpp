@@ -1,10 +1,12 @@
+#include <glm/geometric.hpp>
+
 #include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Random.h"
 
-// Towers that throw over everything and therefore never turn.
+// Towers that throw over everything and therefore need not aim.
 
 class LobTower : public ActorTower {
  public:
@@ -19,9 +21,17 @@ class LobTower : public ActorTower {
   void LookAtTarget() override {}
 };
 
-// A Mortar: the first shell falls where the target stood, others near it.
+// A Mortar: the first shell falls where the target stood, others near it. It leans towards the top of their way.
 class ActorTowerPJ final : public LobTower {
  protected:
+  void LookAtTarget() override {
+    const ActorEnemyBase* target = _target.Get();
+    if (!target) return;
+    const glm::vec2 way = target->WorldPos() - WorldPos();
+    _dir = way / 2.f + glm::vec2{0, 2 * glm::length(way)};
+    tsGun->rotation = Degrees(_dir) - 90;  // it points up
+  }
+
   void DoShoot(DamageData hit) override {
     ShowShoot(hit, ShootPos());
     const glm::vec2 aim = hit.Pos;
