@@ -41,6 +41,14 @@ struct StraightRoad : Site {
   }
 };
 
+TEST(Board, ALineCrossesTheSidesOfCells) {
+  const glm::vec2 from = GetGridPos(40), step = GetGridPos(41) - from;
+  const auto points = BattleMap::GetCrossRoadPoint(from, from + 2.f * step);
+  ASSERT_EQ(points.size(), 4u) << "out of the first, in and out of the second, into the third";
+  for (const glm::vec2 point : points) EXPECT_FLOAT_EQ(point.y, from.y);
+  EXPECT_NEAR(std::abs(points[0].x - from.x), GetGridRectByIndex(40).Size().x / 2, .001f);
+}
+
 TEST(Board, ReadsTheBoardsOfTheWorldAsTheyAreDrawn) {
   BattleMap gate = Read(GARDEN_GATE), bridges = Read(TWO_BRIDGES);
   EXPECT_EQ(DrawBoard(gate), R"(.........

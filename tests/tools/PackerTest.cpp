@@ -34,6 +34,16 @@ TEST_F(PackerTest, TemplatesKeepTheirLines) {
             "<!--templates/ui/UIHelp.xml-->\n\n<UIHelp>\n<Text name=\"a  b\"/>\n</UIHelp>\n");
 }
 
+TEST_F(PackerTest, CollidersListenToLayersThatSomethingIsOn) {
+  Write("templates/Enemy.xml", "<Node layer=\"Enemy\"/>");
+  Write("templates/Trap.xml", "<Node layer=\"Tower\">\n  <Node Collider.watches=\"Enemy|Enemies\"/>\n</Node>");
+  PackTemplates(packer);
+  const std::string problems = Finish();
+  EXPECT_NE(problems.find("Trap.xml:2:"), problems.npos) << problems;
+  EXPECT_NE(problems.find("there is no Layer \"Enemies\""), problems.npos) << problems;
+  EXPECT_EQ(std::count(problems.begin(), problems.end(), '\n'), 1) << problems;
+}
+
 TEST_F(PackerTest, AllProblemsAreNamedWithTheirPlaces) {
   Write("templates/Broken.xml", "<A>\n  <B>\n</A>");
   PackTemplates(packer);

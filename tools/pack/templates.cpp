@@ -1,5 +1,6 @@
 // content/templates/**/NAME.xml -> template/NAME. The game's own loader checks what they say: the first line begins
 // with a comment that names the file, and line breaks stay where they were, so that its messages are exact.
+#include "config/Config.h"
 #include "engine/Template.h"
 #include "pack/XmlFile.h"
 #include "start/classes.h"
@@ -22,6 +23,18 @@ std::string Minify(std::string_view text) {
   }
   return out;
 }
+
+// The layers that objects are on, and those that colliders listen to: a misspelt one would never hear anything.
+void NoteLayers(Packer& packer, const XmlFile& xml, pugi::xml_node node) {
+  for (const pugi::xml_attribute attribute : node.attributes()) {
+    const std::string_view name = attribute.name();
+    if (name == "layer") packer.Define("Layer", attribute.value());
+    if (name == "watches" || name.ends_with(".watches"))
+      for (const std::string& layer : SplitText(attribute.value(), '|'))
+        packer.Refer("Layer", layer, xml.At(attribute));
+  }
+  for (const pugi::xml_node child : node.children()) NoteLayers(packer, xml, child);
+}
 }  // namespace
 
 void PackTemplates(Packer& packer) {
@@ -37,6 +50,7 @@ void PackTemplates(Packer& packer) {
       continue;
     }
     packer.Define("Template", name);
+    NoteLayers(packer, xml, xml.Root());
     AddTemplate(name, xml.Text(), file);  // later steps look into them
     packer.Add({"template/" + name, BytesOf(fmt::format("<!--{}-->{}", file, Minify(xml.Text())))});
   }

@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/Log.h"
+#include "framework/Geometry.h"
 
 namespace {
 // Which way a road runs from one cell to the next, as the angle of what is drawn there.
@@ -153,6 +154,12 @@ bool BattleMap::CheckIndexInRoad(const CellList& cells) const {
   return std::any_of(_roadPath.begin(), _roadPath.end(), [&](const CellList& road) {
     return std::all_of(cells.begin(), cells.end(), [&](int cell) { return road.Contains(cell); });
   });
+}
+
+std::vector<glm::vec2> BattleMap::GetCrossRoadPoint(glm::vec2 start, glm::vec2 end) {
+  std::vector<glm::vec2> points;
+  for (int cell = 0; cell < GRID_MAX; ++cell) Util::IntersectLineBounds(start, end, GetGridRectByIndex(cell), points);
+  return points;
 }
 
 int BattleMap::GetGridCountToPathEnd(int cell) const {

@@ -122,7 +122,9 @@ void PlayerSide::PassWave(int level, int wave) const { LevelModule::Instance().U
 void PlayerSide::PassLevel(int level, bool isWin, const Settlement& result) const {
   if (_type == EBattleType::Main) {
     LevelModule::Instance().PassLevel(isWin, level, result.wave, result.stars);
-    Korvo::KVOPGSMgr::SetAchievementTotal("mainKills", result.kills);
+    constexpr const char* KILLS = "mainKills";
+    Korvo::KVOPGSMgr::SetAchievementTotal(KILLS, result.kills);
+    Log::Info("------更新成就：{0} {1}", KILLS, result.kills);
   } else if (isWin) {
     ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, level);
   }

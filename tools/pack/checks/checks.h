@@ -18,6 +18,8 @@ bool ArePairs(const ListText<Separators, T>& text) {
   return text.Pairs().size() * (Separators.text[1] == Separators.text[2] ? 2 : 1) == pieces;
 }
 
+constexpr char PAIRS[] = "an id and a count each, like 2101:6 2102:4";
+
 void CheckLists(const TableRows& rows);  // lists of equal length, cells that must not be empty
 void CheckTexts(const TableRows& rows);  // nine languages with the same placeholders and tags
 void CheckFight(const TableRows& rows);  // buildings, towers, skills, buffs, cards

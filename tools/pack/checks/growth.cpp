@@ -89,6 +89,22 @@ void CheckShop(const TableRows& rows) {
   }
 }
 
+// ---- what is given level by level
+void CheckGifts(const TableRows& rows) {
+  const auto check = [&rows](const auto& row, std::string_view field, const auto& gift) {
+    if (!gift.empty() && !ArePairs(gift)) rows.Report(row, field, PAIRS);
+  };
+  for (const VIPCfg& level : VIPConfig::GetList()) {
+    check(level, "Rewards", level.Rewards);
+    check(level, "DailyRewards", level.DailyRewards);
+  }
+  for (const PassportCfg& pass : PassportConfig::GetList()) check(pass, "Reward", pass.Reward);
+  for (const PassportItemCfg& step : PassportItemConfig::GetList()) {
+    check(step, "RewardFree", step.RewardFree);
+    check(step, "RewardSenior", step.RewardSenior);
+  }
+}
+
 // ---- unlocks and heads
 void CheckUnlocks(const TableRows& rows) {
   for (const UnLockCfg& unlock : UnLockConfig::GetList()) {
@@ -163,6 +179,7 @@ void CheckCounted(const TableRows& rows, const std::vector<T>& list, int first, 
 void CheckGrowth(const TableRows& rows) {
   CheckProps(rows);
   CheckShop(rows);
+  CheckGifts(rows);
   CheckUnlocks(rows);
   CheckHeads(rows, HeadConfig::GetList());
   CheckHeads(rows, HeadFrameConfig::GetList());

@@ -3,8 +3,6 @@
 #include "pack/checks/checks.h"
 
 namespace {
-constexpr char PAIRS[] = "an id and a count each, like 2101:6 2102:4";
-
 void CheckWave(const TableRows& rows, const WaveCfg& wave) {
   if (wave.Amplification.size() != 2)
     rows.Report(wave, "Amplification", "needs two numbers: percent more hit points, percent more attack");
