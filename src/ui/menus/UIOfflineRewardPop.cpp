@@ -1,9 +1,11 @@
 #include "config/ConstValue.h"
+#include "config/Shop.h"
 #include "engine/Button.h"
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityManager.h"
+#include "player/LevelModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
@@ -23,6 +25,7 @@ class UIOfflineRewardPop final : public WindowBase {
     AddListener<EGameEvent::TimesChange>([this] { Refresh(); });
     AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
     AddListener<EGameEvent::Update>([this] { timeText->SetText(OfflineRewardModule::Instance().OfflineHour()); });
+    ShowRates();
     maxTipsText->SetText(Util::GetLocalize("Offline_Reward_2", OfflineRewardModule::Instance().GetOfflineMaxHours()));
     Refresh();
     PlaceBesideGift();
@@ -39,13 +42,21 @@ class UIOfflineRewardPop final : public WindowBase {
   }
   void OnClickAd() { OfflineRewardModule::Instance().PatrolForAd(); }
 
-  FIELDS_OF(WindowBase, rectRoot, timeText, maxTipsText, adNumText, staminaCost, getBtn, staminaGetBtn, adGetBtn,
-            noItem, rewardItem)
+  FIELDS_OF(WindowBase, rectRoot, timeText, maxTipsText, rewardOmnis, adNumText, staminaCost, getBtn, staminaGetBtn,
+            adGetBtn, noItem, rewardItem)
   ACTIONS(&UIOfflineRewardPop::OnClickGet, &UIOfflineRewardPop::OnClickStamina, &UIOfflineRewardPop::OnClickAd)
 
  private:
   // A small gift may lie below.
   void PlaceBesideGift() { rectRoot->position.y = ActivityManager::CheckDownGift(-480) ? 70 : 0; }
+
+  // Coins and draws from a chest that an hour brings at the player's level.
+  void ShowRates() {
+    const OfflineRewardCfg* row = OfflineRewardConfig::Get(LevelModule::Instance().CurrLevel());
+    for (std::size_t i = 0; i < rewardOmnis.size(); ++i)
+      rewardOmnis[i]->SetText(
+          row ? fmt::format("{}/{}", i == 0 ? row->CoinNum : row->RewardNum, Util::GetLocalize("Hour")) : "");
+  }
 
   void Refresh() {
     const auto& rewards = OfflineRewardModule::Instance().RewardShowList();
@@ -65,6 +76,7 @@ class UIOfflineRewardPop final : public WindowBase {
   }
 
   Bound<Text> timeText, maxTipsText, adNumText, staminaCost;
+  std::vector<Bound<Text>> rewardOmnis;
   Bound<Button> getBtn, adGetBtn;
   Bound<Object> rectRoot, staminaGetBtn, noItem;
   Bound<RewardItemView> rewardItem;
