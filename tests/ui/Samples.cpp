@@ -200,6 +200,11 @@ const struct {
        WinLevels(9);
        UIManager::OpenPop<UILevelOverviewPop>();
      }},
+    {"UILevelOverviewPop",
+     [] {
+       WinLevels(59);
+       UIManager::OpenPop<UILevelOverviewPop>();
+     }},
     {"UILimitGiftListPop",
      [] {
        WinLevels(10);
