@@ -1,235 +1,21 @@
 #include "engine/Store.h"
 
-#include <sqlite3.h>
 #include <unistd.h>
 
-#include <atomic>
-#include <chrono>
-#include <condition_variable>
-#include <ctime>
-#include <filesystem>
-#include <mutex>
-#include <thread>
-#include <unordered_map>
-#include <variant>
-
 #include "engine/Log.h"
+#include "engine/StoreFile.h"
+#include "engine/StoreKeeper.h"
 
 // Files of the folder: `values` with its write-ahead log, `lock`, `copies/0012-2026-12-31` (a number that grows and
 // the day) and, after damage, `damaged`.
-//
-// The frame only writes to the log, which is safe from a kill. A second thread with a connection of its own waits for
-// the disk instead: every few seconds with changes, so that little is lost when the power fails, and for a large log
-// also to bring it into the main file.
-namespace {
 namespace fs = std::filesystem;
-using namespace std::chrono_literals;
+using namespace StoreFile;
 
-constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lack
-constexpr int LARGE_LOG = 2000;  // pages, 8 MB
-constexpr auto COPY_EVERY = 10min;
-constexpr std::size_t MOST_COPIES = 5;  // days
-constexpr int RETRY_AFTER = 60;         // frames, while nothing can be saved
-constexpr int PATIENCE = 50;            // ms, with whom else writes to the file; mostly our own second thread
+namespace {
+constexpr int RETRY_AFTER = 60;  // frames, while nothing can be saved
+constexpr int PATIENCE = 50;     // ms, with whom else writes to the file; mostly our own second thread
 constexpr int PATIENCE_AT_END = 2000;
 constexpr int BUSY_FRAMES = 20;  // in a row, a second: then somebody keeps the file for himself
-
-struct CloseDatabase {
-  void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
-};
-struct FinishStatement {
-  void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
-};
-using Database = std::unique_ptr<sqlite3, CloseDatabase>;
-using Statement = std::unique_ptr<sqlite3_stmt, FinishStatement>;
-
-Database OpenDatabase(const fs::path& name, int flags, int& result) {
-  sqlite3* database = nullptr;
-  result = sqlite3_open_v2(name.c_str(), &database, flags | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE, nullptr);
-  return Database(database);
-}
-bool Execute(sqlite3* database, const char* text) {
-  return sqlite3_exec(database, text, nullptr, nullptr, nullptr) == SQLITE_OK;
-}
-Statement Prepare(sqlite3* database, const char* text) {
-  sqlite3_stmt* statement = nullptr;
-  sqlite3_prepare_v3(database, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
-  return Statement(statement);
-}
-bool IsBusy(int result) { return (result & 255) == SQLITE_BUSY; }
-bool IsDamage(int result) {  // SQLITE_ERROR: the table is not the one that we made
-  const int kind = result & 255;
-  return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || kind == SQLITE_ERROR || result == SQLITE_IOERR_READ ||
-         result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
-}
-
-using Held = std::variant<std::monostate, int, float, std::string>;  // monostate: erased
-struct Value {
-  Held held;
-  bool isChanged = false;  // since the last commit
-};
-struct TextHash : std::hash<std::string_view> {
-  using is_transparent = void;
-};
-using Values = std::unordered_map<std::string, Value, TextHash, std::equal_to<>>;
-
-// Checks the whole file and reads all of it. An SQLite result.
-int ReadValues(sqlite3* database, Values& values) {
-  Statement check = Prepare(database, "pragma quick_check(1)");
-  if (!check) return sqlite3_errcode(database);
-  int result = sqlite3_step(check.get());
-  if (result != SQLITE_ROW) return result;
-  if (std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(check.get(), 0))) != "ok")
-    return SQLITE_CORRUPT;
-
-  Statement all = Prepare(database, "select key, value from value");
-  if (!all) return SQLITE_CORRUPT;
-  while ((result = sqlite3_step(all.get())) == SQLITE_ROW) {
-    auto text = [&](int column) {
-      const auto* start = reinterpret_cast<const char*>(sqlite3_column_text(all.get(), column));
-      return std::string(start ? start : "", static_cast<std::size_t>(sqlite3_column_bytes(all.get(), column)));
-    };
-    Held& held = values[text(0)].held;
-    switch (sqlite3_column_type(all.get(), 1)) {
-      case SQLITE_INTEGER: held = sqlite3_column_int(all.get(), 1); break;
-      case SQLITE_FLOAT: held = static_cast<float>(sqlite3_column_double(all.get(), 1)); break;
-      default: held = text(1);
-    }
-  }
-  return result == SQLITE_DONE ? SQLITE_OK : result;
-}
-
-// A file that nobody writes to: no locks, no log, nothing made beside it.
-Database OpenStill(const fs::path& path, int& result) {
-  std::string name = "file:";
-  for (char c : path.string())
-    if (c == '?' || c == '#' || c == '%')
-      name += fmt::format("%{:02x}", static_cast<int>(c));
-    else
-      name += c;
-  return OpenDatabase(name + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, result);
-}
-
-std::vector<fs::path> FindCopies(const fs::path& folder) {  // newest first
-  std::vector<fs::path> copies;
-  std::error_code error;
-  for (fs::directory_iterator entry(folder / "copies", error), end; !error && entry != end; entry.increment(error))
-    if (entry->path().extension() != ".new") copies.push_back(entry->path());
-  std::sort(copies.rbegin(), copies.rend());
-  return copies;
-}
-
-std::string Today() {
-  const std::time_t now = std::time(nullptr);
-  char text[16];
-  std::strftime(text, sizeof text, "%Y-%m-%d", std::gmtime(&now));
-  return text;
-}
-
-// A copy of what is stored, under the date of today. It only replaces an older one when it is good.
-bool CopyDatabase(sqlite3* from, const fs::path& folder) {
-  std::error_code error;
-  fs::create_directories(folder / "copies", error);
-  std::vector<fs::path> copies = FindCopies(folder);
-  const std::string newest = copies.empty() ? "" : copies.front().filename().string();
-  fs::path path = folder / "copies" / newest;
-  if (!newest.ends_with(Today()))
-    path = folder / "copies" / fmt::format("{:04}-{}", std::atoi(newest.c_str()) + 1, Today());
-
-  const fs::path unfinished = path.string() + ".new";
-  fs::remove(unfinished, error);
-  int result = SQLITE_OK;
-  {
-    Database to = OpenDatabase(unfinished, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
-    sqlite3_backup* backup = result == SQLITE_OK ? sqlite3_backup_init(to.get(), "main", from, "main") : nullptr;
-    if (!backup) return false;
-    sqlite3_backup_step(backup, -1);
-    result = sqlite3_backup_finish(backup);
-  }
-  if (result == SQLITE_OK) {
-    Values read;
-    Database copy = OpenStill(unfinished, result);
-    if (result == SQLITE_OK) result = ReadValues(copy.get(), read);
-  }
-  if (result == SQLITE_OK) fs::rename(unfinished, path, error);
-  if (result != SQLITE_OK || error) {
-    fs::remove(unfinished, error);
-    return false;
-  }
-  copies = FindCopies(folder);
-  for (std::size_t i = MOST_COPIES; i < copies.size(); ++i) fs::remove(copies[i], error);
-  return true;
-}
-
-// The thread that does what may wait for the disk.
-class Keeper {
- public:
-  explicit Keeper(const fs::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
-  ~Keeper() {
-    {
-      std::scoped_lock lock(_guard);
-      _stop = true;
-    }
-    _wake.notify_one();
-    _thread.join();
-  }
-
-  void OnCommit(int pagesInLog) {
-    const bool isLarge = pagesInLog > LARGE_LOG;
-    if (_hasChanges && _isLarge == isLarge) return;
-    {
-      std::scoped_lock lock(_guard);
-      _hasChanges = true;
-      _isLarge = isLarge;
-    }
-    _wake.notify_one();
-  }
-
- private:
-  void Run() {
-    int result = SQLITE_OK;
-    Database database = OpenDatabase(_folder / "values", SQLITE_OPEN_READWRITE, result);
-    if (result != SQLITE_OK || !Execute(database.get(), "pragma synchronous = normal")) return;
-    StartLog(database.get());
-    auto nextCopy = std::chrono::steady_clock::now();
-    std::unique_lock lock(_guard);
-    while (true) {
-      _wake.wait(lock, [this] { return _hasChanges || _stop; });
-      _wake.wait_for(lock, SYNC_AFTER, [this] { return _isLarge || _stop; });
-      if (_stop) return;
-      const bool isLarge = _isLarge;
-      _hasChanges = _isLarge = false;
-      lock.unlock();
-      if (isLarge) {
-        sqlite3_wal_checkpoint_v2(database.get(), nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
-        StartLog(database.get());
-      } else {
-        SyncLog(database.get());
-      }
-      if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy) {
-        CopyDatabase(database.get(), _folder);
-        nextCopy = now + COPY_EVERY;
-      }
-      lock.lock();
-    }
-  }
-
-  // The first change after a checkpoint begins the log anew and waits for the disk: better here than in a frame.
-  static void StartLog(sqlite3* database) { Execute(database, "pragma user_version = 1"); }
-
-  static void SyncLog(sqlite3* database) {
-    sqlite3_file* log = nullptr;
-    sqlite3_file_control(database, "main", SQLITE_FCNTL_JOURNAL_POINTER, &log);
-    if (log && log->pMethods) log->pMethods->xSync(log, SQLITE_SYNC_NORMAL | SQLITE_SYNC_DATAONLY);
-  }
-
-  const fs::path _folder;
-  std::mutex _guard;
-  std::condition_variable _wake;
-  std::atomic<bool> _hasChanges = false, _isLarge = false;
-  bool _stop = false;
-  std::thread _thread;
-};
 }  // namespace
 
 struct Store::Impl {
@@ -273,7 +59,7 @@ struct Store::Impl {
     SetPatience(PATIENCE);
   }
   void StartKeeper() {
-    if (frame && !keeper) keeper = std::make_unique<Keeper>(folder);
+    if (frame && !keeper) keeper = std::make_unique<StoreKeeper>(folder);
   }
   void Disconnect() {
     keeper.reset();
@@ -379,7 +165,7 @@ struct Store::Impl {
   Database lock, frame;
   Statement begin, commit, put, erase;
   int pagesInLog = 0;
-  std::unique_ptr<Keeper> keeper;
+  std::unique_ptr<StoreKeeper> keeper;
   Values values;
   std::vector<Entry*> changed;  // since the last commit
   EStoreNotice atStart = EStoreNotice::None;

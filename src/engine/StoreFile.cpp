@@ -1,0 +1,114 @@
+#include "engine/StoreFile.h"
+
+#include <ctime>
+
+namespace fs = std::filesystem;
+
+static constexpr std::size_t MOST_COPIES = 5;  // days
+
+StoreFile::Database StoreFile::OpenDatabase(const fs::path& name, int flags, int& result) {
+  sqlite3* database = nullptr;
+  result = sqlite3_open_v2(name.c_str(), &database, flags | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE, nullptr);
+  return Database(database);
+}
+bool StoreFile::Execute(sqlite3* database, const char* text) {
+  return sqlite3_exec(database, text, nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+StoreFile::Statement StoreFile::Prepare(sqlite3* database, const char* text) {
+  sqlite3_stmt* statement = nullptr;
+  sqlite3_prepare_v3(database, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+  return Statement(statement);
+}
+bool StoreFile::IsBusy(int result) { return (result & 255) == SQLITE_BUSY; }
+bool StoreFile::IsDamage(int result) {  // SQLITE_ERROR: the table is not the one that we made
+  const int kind = result & 255;
+  return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || kind == SQLITE_ERROR || result == SQLITE_IOERR_READ ||
+         result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
+}
+
+int StoreFile::ReadValues(sqlite3* database, Values& values) {
+  Statement check = Prepare(database, "pragma quick_check(1)");
+  if (!check) return sqlite3_errcode(database);
+  int result = sqlite3_step(check.get());
+  if (result != SQLITE_ROW) return result;
+  if (std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(check.get(), 0))) != "ok")
+    return SQLITE_CORRUPT;
+
+  Statement all = Prepare(database, "select key, value from value");
+  if (!all) return SQLITE_CORRUPT;
+  while ((result = sqlite3_step(all.get())) == SQLITE_ROW) {
+    auto text = [&](int column) {
+      const auto* start = reinterpret_cast<const char*>(sqlite3_column_text(all.get(), column));
+      return std::string(start ? start : "", static_cast<std::size_t>(sqlite3_column_bytes(all.get(), column)));
+    };
+    Held& held = values[text(0)].held;
+    switch (sqlite3_column_type(all.get(), 1)) {
+      case SQLITE_INTEGER: held = sqlite3_column_int(all.get(), 1); break;
+      case SQLITE_FLOAT: held = static_cast<float>(sqlite3_column_double(all.get(), 1)); break;
+      default: held = text(1);
+    }
+  }
+  return result == SQLITE_DONE ? SQLITE_OK : result;
+}
+
+StoreFile::Database StoreFile::OpenStill(const fs::path& path, int& result) {
+  std::string name = "file:";
+  for (char c : path.string())
+    if (c == '?' || c == '#' || c == '%')
+      name += fmt::format("%{:02x}", static_cast<int>(c));
+    else
+      name += c;
+  return OpenDatabase(name + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, result);
+}
+
+std::vector<fs::path> StoreFile::FindCopies(const fs::path& folder) {
+  std::vector<fs::path> copies;
+  std::error_code error;
+  for (fs::directory_iterator entry(folder / "copies", error), end; !error && entry != end; entry.increment(error))
+    if (entry->path().extension() != ".new") copies.push_back(entry->path());
+  std::sort(copies.rbegin(), copies.rend());
+  return copies;
+}
+
+static std::string Today() {
+  const std::time_t now = std::time(nullptr);
+  std::tm day{};
+  gmtime_r(&now, &day);
+  char text[16];
+  std::strftime(text, sizeof text, "%Y-%m-%d", &day);
+  return text;
+}
+
+bool StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
+  std::error_code error;
+  fs::create_directories(folder / "copies", error);
+  std::vector<fs::path> copies = FindCopies(folder);
+  const std::string newest = copies.empty() ? "" : copies.front().filename().string();
+  fs::path path = folder / "copies" / newest;
+  if (!newest.ends_with(Today()))
+    path = folder / "copies" / fmt::format("{:04}-{}", std::atoi(newest.c_str()) + 1, Today());
+
+  const fs::path unfinished = path.string() + ".new";
+  fs::remove(unfinished, error);
+  int result = SQLITE_OK;
+  {
+    Database to = OpenDatabase(unfinished, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
+    sqlite3_backup* backup = result == SQLITE_OK ? sqlite3_backup_init(to.get(), "main", from, "main") : nullptr;
+    if (!backup) return false;
+    sqlite3_backup_step(backup, -1);
+    result = sqlite3_backup_finish(backup);
+  }
+  if (result == SQLITE_OK) {
+    Values read;
+    Database copy = OpenStill(unfinished, result);
+    if (result == SQLITE_OK) result = ReadValues(copy.get(), read);
+  }
+  if (result == SQLITE_OK) fs::rename(unfinished, path, error);
+  if (result != SQLITE_OK || error) {
+    fs::remove(unfinished, error);
+    return false;
+  }
+  copies = FindCopies(folder);
+  for (std::size_t i = MOST_COPIES; i < copies.size(); ++i) fs::remove(copies[i], error);
+  return true;
+}

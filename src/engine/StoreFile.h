@@ -1,0 +1,47 @@
+#pragma once
+#include <sqlite3.h>
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <variant>
+#include <vector>
+
+// How the store's values lie on the disk: one table in an SQLite file, and copies of that file beside it.
+namespace StoreFile {
+struct CloseDatabase {
+  void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
+};
+struct FinishStatement {
+  void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using Database = std::unique_ptr<sqlite3, CloseDatabase>;
+using Statement = std::unique_ptr<sqlite3_stmt, FinishStatement>;
+
+// `result` is SQLite's own, as everywhere here.
+Database OpenDatabase(const std::filesystem::path& name, int flags, int& result);
+// A file that nobody writes to: no locks, no log, nothing made beside it.
+Database OpenStill(const std::filesystem::path& path, int& result);
+bool Execute(sqlite3* database, const char* text);
+Statement Prepare(sqlite3* database, const char* text);
+bool IsBusy(int result);
+bool IsDamage(int result);
+
+using Held = std::variant<std::monostate, int, float, std::string>;  // monostate: erased
+struct Value {
+  Held held;
+  bool isChanged = false;  // since the last commit
+};
+struct TextHash : std::hash<std::string_view> {
+  using is_transparent = void;
+};
+using Values = std::unordered_map<std::string, Value, TextHash, std::equal_to<>>;
+
+int ReadValues(sqlite3* database, Values& values);  // checks the whole file and reads all of it
+
+std::vector<std::filesystem::path> FindCopies(const std::filesystem::path& folder);  // newest first
+// Copies what is stored, under the date of today. That only replaces an older copy when it is good.
+bool CopyDatabase(sqlite3* from, const std::filesystem::path& folder);
+}  // namespace StoreFile
