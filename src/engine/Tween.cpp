@@ -1,244 +1,9 @@
 #include "engine/Tween.h"
 
 #include <algorithm>
-#include <cmath>
 #include <deque>
-#include <numbers>
 
-#include "engine/Random.h"
-
-// ---- eases
-namespace {
-constexpr float PI = std::numbers::pi_v<float>;
-
-float BounceOut(float t) {
-  constexpr float n = 7.5625f, d = 2.75f;
-  if (t < 1 / d) return n * t * t;
-  if (t < 2 / d) return t -= 1.5f / d, n * t * t + .75f;
-  if (t < 2.5f / d) return t -= 2.25f / d, n * t * t + .9375f;
-  return t -= 2.625f / d, n * t * t + .984375f;
-}
-
-// 1 - cos(t * PI / 2), as a series: hundreds of actors breathe and hop by it, and it is the same on every machine.
-float SineIn(float t) {
-  const float x = t * PI / 4, q = x * x;
-  const float sine = x * (1 + q * (-1 / 6.f + q * (1 / 120.f + q * (-1 / 5040.f + q / 362880))));
-  return 2 * sine * sine;
-}
-
-// Every family by its in-curve; out is the same seen from the end, in-out both halves after each other.
-float In(int family, float t) {
-  switch (family) {
-    case 0: return SineIn(t);
-    case 1: return t * t;
-    case 2: return t * t * t;
-    case 3: return t * t * t * t;
-    case 4: return t * t * t * t * t;
-    case 5: return t <= 0 ? 0 : std::pow(2.f, 10 * t - 10);
-    case 6: return 1 - std::sqrt(std::max(0.f, 1 - t * t));
-    case 7: return t <= 0 ? 0 : t >= 1 ? 1 : -std::pow(2.f, 10 * t - 10) * std::sin((t * 10 - 10.75f) * 2 * PI / 3);
-    case 8: return t * t * (2.70158f * t - 1.70158f);
-    default: return 1 - BounceOut(1 - t);
-  }
-}
-}  // namespace
-
-float Ease(EEase ease, float t) {
-  if (ease == EEase::Linear) return t;
-  int number = static_cast<int>(ease) - 1, family = number / 3;
-  switch (number % 3) {
-    case 0: return In(family, t);
-    case 1: return 1 - In(family, 1 - t);
-    default: return t < .5f ? In(family, 2 * t) / 2 : 1 - In(family, 2 - 2 * t) / 2;
-  }
-}
-
-// ---- what runs
-namespace {
-enum Kind {
-  Position,
-  PositionX,
-  PositionY,
-  WorldPosition,
-  ScaleBy,
-  Rotation,
-  TurnBy,
-  Alpha,
-  SizeTo,
-  Number,
-  Curve,
-  Shaking,
-  Punching,
-  Sequence_
-};
-enum Swings { OnPosition, OnScale, OnRotation };
-
-struct Part {
-  Tween tween;
-  std::function<void()> call;
-  float at = 0, length = 0;
-  bool over = false;
-};
-}  // namespace
-
-struct Tween::State {
-  std::uint32_t number = 0;
-  int kind = Position, swings = OnPosition;
-  Object* target = nullptr;  // what it is grouped by
-  Life::Token life, other;
-  bool hasOther = false, playing = false, isPart = false, started = false;
-  bool hasFrom = false, relative = false, unscaled = false;
-  EEase ease = EEase::OutQuad;
-  ELoop loop = ELoop::Restart;
-  int loops = 1, loopsDone = 0;
-  float duration = 0, delay = 0, time = 0;
-  glm::vec2 from{0, 0}, to{0, 0};
-  int vibrato = 10;
-  float randomness = 90, elasticity = 1;
-  bool fadeOut = true;
-  std::function<void(float)> set;
-  std::function<void()> onStep, onLoop, onDone, onEnd;
-  std::vector<glm::vec2> points;
-  std::vector<Part> parts;
-
-  bool IsAlive() const { return life.Alive() && (!hasOther || other.Alive()); }
-  float Whole() const { return loops < 0 ? 1e30f : duration * static_cast<float>(loops); }
-
-  glm::vec2 Read() const {
-    switch (kind) {
-      case Position:
-      case PositionX:
-      case PositionY: return target->position;
-      case WorldPosition:
-      case Curve: return target->WorldPosition();
-      case ScaleBy: return target->scale;
-      case Rotation:
-      case TurnBy: return {target->rotation, 0};
-      case Alpha: return {target->alpha, 0};
-      case SizeTo: return target->size;
-      case Shaking:
-      case Punching:
-        return swings == OnPosition ? target->position
-               : swings == OnScale  ? target->scale
-                                    : glm::vec2{target->rotation, 0};
-      default: return from;
-    }
-  }
-  void Write(glm::vec2 v) const {
-    switch (kind) {
-      case Position: target->position = v; break;
-      case PositionX: target->position.x = v.x; break;
-      case PositionY: target->position.y = v.y; break;
-      case WorldPosition:
-      case Curve: target->SetWorldPosition(v); break;
-      case ScaleBy: target->scale = v; break;
-      case Rotation:
-      case TurnBy: target->rotation = v.x; break;
-      case Alpha: target->alpha = v.x; break;
-      case SizeTo: target->size = v; break;
-      case Shaking:
-      case Punching:
-        if (swings == OnPosition)
-          target->position = v;
-        else if (swings == OnScale)
-          target->scale = v;
-        else
-          target->rotation = v.x;
-        break;
-      default: set(v.x);
-    }
-  }
-
-  void Begin() {
-    started = true;
-    if (kind == Sequence_) return;
-    if (!hasFrom) from = Read();
-    if (kind == Rotation && !relative) to.x = from.x + std::remainder(to.x - from.x, 360.f);
-    if (relative || kind == TurnBy) to += from;
-    if (kind == Curve) points.insert(points.begin(), from);
-    if (kind == Shaking) {
-      // Points to swing through, each in another direction and, if it fades, nearer to the middle.
-      int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * std::max(duration, .1f)));
-      float angle = Random::Looks().Float(0, 360);
-      for (int i = 0; i < count; ++i) {
-        float left = fadeOut ? 1 - static_cast<float>(i) / static_cast<float>(count) : 1;
-        points.push_back(glm::vec2{std::cos(angle * PI / 180), std::sin(angle * PI / 180)} * to * left);
-        angle += 180 + Random::Looks().Float(-randomness, randomness);
-      }
-      points.push_back({0, 0});
-    }
-  }
-
-  glm::vec2 OnCurve(float t) const {  // Catmull-Rom through all points
-    float place = t * static_cast<float>(points.size() - 1);
-    auto i = static_cast<std::ptrdiff_t>(std::min(place, static_cast<float>(points.size() - 2)));
-    float k = place - static_cast<float>(i);
-    auto p = [&](std::ptrdiff_t n) {
-      return points[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(n, 0, std::ssize(points) - 1))];
-    };
-    glm::vec2 a = p(i - 1), b = p(i), c = p(i + 1), d = p(i + 2);
-    return .5f * (2.f * b + (c - a) * k + (2.f * a - 5.f * b + 4.f * c - d) * k * k +
-                  (3.f * b - a - 3.f * c + d) * k * k * k);
-  }
-
-  void Show(float t, int round) {  // t: 0 to 1 of this loop, before easing
-    if (kind == Shaking) {
-      float place = t * static_cast<float>(points.size());
-      auto i = std::min(static_cast<std::size_t>(place), points.size() - 1);
-      glm::vec2 before = i ? points[i - 1] : glm::vec2{0, 0};
-      Write(from + before + (points[i] - before) * std::min(1.f, place - static_cast<float>(i)));
-    } else if (kind == Punching) {
-      float swing = std::cos(t * static_cast<float>(vibrato) * PI / 2 - PI / 2) * (1 - t);
-      Write(from + to * (swing < 0 ? swing * elasticity : swing));
-    } else if (kind == Curve && points.size() > 1) {
-      Write(OnCurve(std::clamp(::Ease(ease, t), 0.f, 1.f)));
-    } else {
-      glm::vec2 way = to - from, start = loop == ELoop::Incremental ? from + way * static_cast<float>(round) : from;
-      Write(t >= 1 && loop != ELoop::Incremental ? to : start + way * ::Ease(ease, t));
-    }
-  }
-
-  void ShowParts(float at, bool back) {
-    auto show = [&](Part& part) {
-      if (back ? at > part.at + part.length : at < part.at || part.over) return;
-      part.over = !back && at >= part.at + part.length;
-      if (part.call) {
-        if (!back) part.call();
-      } else if (State* state = part.tween.Find(); state && state->IsAlive()) {
-        state->GoTo(std::clamp(at - part.at, 0.f, part.length));
-      }
-    };
-    if (back)
-      for (std::size_t i = parts.size(); i-- > 0;) show(parts[i]);
-    else
-      for (std::size_t i = 0; i < parts.size(); ++i) show(parts[i]);
-  }
-
-  // To that moment after the start, delay included. True when it is over.
-  bool GoTo(float moment) {
-    if (moment < delay) return false;
-    if (!started) Begin();
-    float along = moment - delay;
-    bool over = along >= Whole();
-    int round = over ? loops - 1 : duration > 0 ? static_cast<int>(along / duration) : 0;
-    float in = over ? duration : along - static_cast<float>(round) * duration;
-    bool back = loop == ELoop::Yoyo && round % 2 == 1;
-    for (; loopsDone < round; ++loopsDone) {
-      if (kind == Sequence_) {
-        ShowParts(loop == ELoop::Yoyo && loopsDone % 2 ? 0 : duration, loop == ELoop::Yoyo && loopsDone % 2);
-        for (Part& part : parts) part.over = false;
-      }
-      if (onLoop) onLoop();
-    }
-    if (back) in = duration - in;
-    if (kind == Sequence_)
-      ShowParts(in, back);
-    else
-      Show(duration > 0 ? in / duration : back ? 0 : 1, round);
-    if (onStep) onStep();
-    return over;
-  }
-};
+#include "engine/TweenState.h"
 
 struct Tween::Pool {
   std::deque<State> states;  // they stay where they are while others are added
@@ -247,7 +12,7 @@ struct Tween::Pool {
 
   void Release(std::uint32_t slot) {
     State& state = states[slot];
-    for (Part& part : state.parts)
+    for (State::Part& part : state.parts)
       if (part.tween.Find()) Release(part.tween._slot);
     state.number = 0;
     state.playing = false;
@@ -296,18 +61,18 @@ Tween Tween::Make(Object* target, int kind, glm::vec2 to) {
   return tween;
 }
 
-Tween Tween::Move(Object* object, glm::vec2 to) { return Make(object, Position, to); }
-Tween Tween::MoveX(Object* object, float to) { return Make(object, PositionX, {to, 0}); }
-Tween Tween::MoveY(Object* object, float to) { return Make(object, PositionY, {0, to}); }
-Tween Tween::MoveWorld(Object* object, glm::vec2 to) { return Make(object, WorldPosition, to); }
-Tween Tween::Scale(Object* object, glm::vec2 to) { return Make(object, ScaleBy, to); }
-Tween Tween::Rotate(Object* object, float degrees) { return Make(object, Rotation, {degrees, 0}); }
-Tween Tween::Turn(Object* object, float degrees) { return Make(object, TurnBy, {degrees, 0}); }
-Tween Tween::Fade(Object* object, float alpha) { return Make(object, Alpha, {alpha, 0}); }
-Tween Tween::Size(Object* object, glm::vec2 to) { return Make(object, SizeTo, to); }
+Tween Tween::Move(Object* object, glm::vec2 to) { return Make(object, State::Position, to); }
+Tween Tween::MoveX(Object* object, float to) { return Make(object, State::PositionX, {to, 0}); }
+Tween Tween::MoveY(Object* object, float to) { return Make(object, State::PositionY, {0, to}); }
+Tween Tween::MoveWorld(Object* object, glm::vec2 to) { return Make(object, State::WorldPosition, to); }
+Tween Tween::Scale(Object* object, glm::vec2 to) { return Make(object, State::ScaleBy, to); }
+Tween Tween::Rotate(Object* object, float degrees) { return Make(object, State::Rotation, {degrees, 0}); }
+Tween Tween::Turn(Object* object, float degrees) { return Make(object, State::TurnBy, {degrees, 0}); }
+Tween Tween::Fade(Object* object, float alpha) { return Make(object, State::Alpha, {alpha, 0}); }
+Tween Tween::Size(Object* object, glm::vec2 to) { return Make(object, State::SizeTo, to); }
 
 Tween Tween::Value(Object* target, float from, float to, std::function<void(float)> set) {
-  Tween tween = Make(target, Number, {to, 0});
+  Tween tween = Make(target, State::Number, {to, 0});
   State& state = tween.Get();
   state.from = {from, 0};
   state.hasFrom = true;
@@ -320,7 +85,7 @@ Tween Tween::Value(const Life& owner, float from, float to, std::function<void(f
   return tween;
 }
 Tween Tween::Path(Object* object, std::vector<glm::vec2> points) {
-  Tween tween = Make(object, Curve, points.empty() ? object->WorldPosition() : points.back());
+  Tween tween = Make(object, State::Curve, points.empty() ? object->WorldPosition() : points.back());
   tween.Get().points = std::move(points);
   return tween;
 }
@@ -336,7 +101,7 @@ Tween Tween::Bezier(Object* object, glm::vec2 control1, glm::vec2 control2, glm:
 }
 
 Tween Tween::Shake(Object* object, glm::vec2 strength, int vibrato, float randomness, bool fadeOut) {
-  Tween tween = Make(object, Shaking);
+  Tween tween = Make(object, State::Shaking);
   State& state = tween.Get();
   state.to = strength;
   state.vibrato = vibrato, state.randomness = randomness, state.fadeOut = fadeOut;
@@ -344,16 +109,16 @@ Tween Tween::Shake(Object* object, glm::vec2 strength, int vibrato, float random
 }
 Tween Tween::ShakeScale(Object* object, float strength, int vibrato) {
   Tween tween = Shake(object, {strength, strength}, vibrato);
-  tween.Get().swings = OnScale;
+  tween.Get().swings = State::OnScale;
   return tween;
 }
 Tween Tween::ShakeRotation(Object* object, float degrees, int vibrato) {
   Tween tween = Shake(object, {degrees, 0}, vibrato, 0);
-  tween.Get().swings = OnRotation;
+  tween.Get().swings = State::OnRotation;
   return tween;
 }
 Tween Tween::Punch(Object* object, glm::vec2 by, int vibrato, float elasticity) {
-  Tween tween = Make(object, Punching);
+  Tween tween = Make(object, State::Punching);
   State& state = tween.Get();
   state.to = by;
   state.vibrato = vibrato, state.elasticity = elasticity;
@@ -361,12 +126,12 @@ Tween Tween::Punch(Object* object, glm::vec2 by, int vibrato, float elasticity) 
 }
 Tween Tween::PunchScale(Object* object, glm::vec2 by, int vibrato, float elasticity) {
   Tween tween = Punch(object, by, vibrato, elasticity);
-  tween.Get().swings = OnScale;
+  tween.Get().swings = State::OnScale;
   return tween;
 }
 Tween Tween::PunchRotation(Object* object, float degrees, int vibrato, float elasticity) {
   Tween tween = Punch(object, {degrees, 0}, vibrato, elasticity);
-  tween.Get().swings = OnRotation;
+  tween.Get().swings = State::OnRotation;
   return tween;
 }
 
@@ -397,14 +162,14 @@ Tween& Tween::From(glm::vec2 value) {
   if (!state) return *this;
   state->from = value;
   state->hasFrom = true;
-  if (state->kind <= SizeTo) state->Write(value);
+  if (state->kind <= State::SizeTo) state->Write(value);
   return *this;
 }
 
 // ---- sequences
-Tween Tween::Sequence(Object* target) { return Make(target, Sequence_); }
+Tween Tween::Sequence(Object* target) { return Make(target, State::Sequence); }
 Tween Tween::Sequence(const Life& owner) {
-  Tween tween = Make(nullptr, Sequence_);
+  Tween tween = Make(nullptr, State::Sequence);
   tween.Get().life = owner.Now();
   return tween;
 }
@@ -424,7 +189,7 @@ Tween& Tween::Join(Tween beside) {
   if (!part) return *this;
   part->isPart = true;
   float at = 0, length = part->delay + part->duration * static_cast<float>(std::max(1, part->loops));
-  for (const Part& before : state.parts)
+  for (const State::Part& before : state.parts)
     if (!before.call) at = before.at;
   state.parts.push_back({beside, {}, at, length});
   state.duration = std::max(state.duration, at + length);
