@@ -6,6 +6,7 @@
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "engine/Screen.h"
+#include "framework/Languages.h"
 #include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
@@ -125,8 +126,7 @@ class Toddler {
         Screen::SetWindow(Any(SIZES));
         return Note(fmt::format("size {} {}", Screen::Window().x, Screen::Window().y));
       case 2: {
-        const auto language = static_cast<ELanguageType>(
-            _random.Int(static_cast<int>(ELanguageType::Chinese), static_cast<int>(ELanguageType::Portuguese) + 1));
+        const ELanguageType language = Any(Languages()).type;
         Note(fmt::format("language {}", EnumName(language)));
         return SettingModule::Instance().SetLanguage(language);
       }

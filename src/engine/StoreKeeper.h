@@ -5,9 +5,9 @@
 #include <mutex>
 #include <thread>
 
-// Waits for the disk, so that no frame has to. A commit only writes to the log, which is safe from a kill; a thread with
-// a connection of its own syncs that log every few seconds with changes, so that little is lost when the power fails,
-// brings a large one into the main file, and makes the copies.
+// Waits for the disk, so that no frame has to. A commit only writes to the log, which is safe from a kill; a thread
+// with a connection of its own syncs that log every few seconds with changes, so that little is lost when the power
+// fails, brings a large one into the main file, and makes the copies.
 class StoreKeeper {
  public:
   explicit StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}

@@ -81,8 +81,8 @@ glm::vec2 Tween::State::OnCurve(float t) const {
     return points[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(n, 0, std::ssize(points) - 1))];
   };
   glm::vec2 a = p(i - 1), b = p(i), c = p(i + 1), d = p(i + 2);
-  return .5f * (2.f * b + (c - a) * k + (2.f * a - 5.f * b + 4.f * c - d) * k * k +
-                (3.f * b - a - 3.f * c + d) * k * k * k);
+  return .5f *
+         (2.f * b + (c - a) * k + (2.f * a - 5.f * b + 4.f * c - d) * k * k + (3.f * b - a - 3.f * c + d) * k * k * k);
 }
 
 void Tween::State::Show(float t, int round) {

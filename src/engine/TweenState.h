@@ -54,7 +54,7 @@ struct Tween::State {
 
  private:
   void Begin();
-  void Show(float t, int round);      // t: 0 to 1 of this loop, before easing
-  glm::vec2 OnCurve(float t) const;   // Catmull-Rom through all points
+  void Show(float t, int round);     // t: 0 to 1 of this loop, before easing
+  glm::vec2 OnCurve(float t) const;  // Catmull-Rom through all points
   void ShowParts(float at, bool back);
 };

@@ -1,6 +1,7 @@
 #include "framework/SdkManager.h"
 
 #include "framework/GameEvents.h"
+#include "framework/Languages.h"
 #include "framework/SettingModule.h"
 #include "framework/Tavrix.h"
 #include "framework/TimeHelper.h"
@@ -21,22 +22,6 @@ using Korvo::KVUCallback;
 
 namespace {
 constexpr const char *SUPPORT = "E001", *CRITICISM = "E002";  // entries of the support chat
-
-const char* SupportLanguage(ELanguageType language) {
-  switch (language) {
-    case ELanguageType::None:
-    case ELanguageType::English: return "en-US";
-    case ELanguageType::Chinese: return "zh-CN";
-    case ELanguageType::ZhChinese: return "zh-TW";
-    case ELanguageType::French: return "fr-FR";
-    case ELanguageType::German: return "de-DE";
-    case ELanguageType::Japanese: return "ja-JP";
-    case ELanguageType::Korean: return "ko-KR";
-    case ELanguageType::Spanish: return "es-ES";
-    case ELanguageType::Portuguese: return "pt-PT";
-  }
-  return "en-US";
-}
 }  // namespace
 
 SdkManager::SdkManager() {
@@ -88,7 +73,7 @@ void SdkManager::LoadAds() {
 // ---- pages, prompts, the device
 
 void SdkManager::OnLanguageChange() {
-  const char* language = SupportLanguage(SettingModule::Instance().Language());
+  const std::string language(LanguageOf(SettingModule::Instance().Language()).code);
   Log::Info("AIHelpLanguage: {0}", language);
   KorvoSDK::AIHelpLanguage(language);
 }

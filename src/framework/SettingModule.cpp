@@ -1,6 +1,6 @@
 #include "framework/SettingModule.h"
 
-#include "engine/Font.h"
+#include "framework/Languages.h"
 
 void SettingModule::Init() {
   Log::Info("SettingModule.Init");
@@ -23,10 +23,6 @@ void SettingModule::SetLanguage(ELanguageType value) {
   GlobalEvent::DispatchEvent<EGameEvent::LanguageChange>();
 }
 
-void SettingModule::ChooseLetters() const {
-  Fonts::SetForms(Language() == ELanguageType::Japanese    ? ELetterForms::Japanese
-                  : Language() == ELanguageType::ZhChinese ? ELetterForms::Traditional
-                                                           : ELetterForms::Chinese);
-}
+void SettingModule::ChooseLetters() const { Fonts::SetForms(LanguageOf(Language()).forms); }
 
 EXPORT_MODULE(SettingModule)

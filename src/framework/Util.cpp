@@ -4,9 +4,9 @@
 #include <charconv>
 
 #include "config/Enums.h"
-#include "config/Texts.h"
 #include "engine/Device.h"
 #include "engine/Utf8.h"
+#include "framework/Languages.h"
 #include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
@@ -121,32 +121,15 @@ std::string Util::Format(std::string_view text, std::span<const TextArg> args) {
 }
 
 const std::string& Util::GetLocalize(const LanguageCfg& row, ELanguageType language) {
-  switch (language) {
-    case ELanguageType::Chinese: return row.zh;
-    case ELanguageType::ZhChinese: return row.tc;
-    case ELanguageType::French: return row.fr;
-    case ELanguageType::German: return row.de;
-    case ELanguageType::Japanese: return row.ja;
-    case ELanguageType::Korean: return row.ko;
-    case ELanguageType::Spanish: return row.es;
-    case ELanguageType::Portuguese: return row.pt;
-    default: return row.en;
-  }
+  return row.*LanguageOf(language).column;
 }
 
 ELanguageType Util::GetSystemLanguage() {
   const std::string device = Device::Language();
-  if (device.starts_with("zh")) {
-    const bool isTraditional = device.ends_with("-TW") || device.ends_with("-HK") || device.ends_with("-MO");
-    return isTraditional ? ELanguageType::ZhChinese : ELanguageType::Chinese;
-  }
-  const struct {
-    std::string_view code;
-    ELanguageType language;
-  } LANGUAGES[] = {{"fr", ELanguageType::French}, {"de", ELanguageType::German},  {"ja", ELanguageType::Japanese},
-                   {"ko", ELanguageType::Korean}, {"es", ELanguageType::Spanish}, {"pt", ELanguageType::Portuguese}};
-  for (const auto& [code, language] : LANGUAGES)
-    if (device.starts_with(code)) return language;
+  for (const char* region : {"-TW", "-HK", "-MO"})
+    if (device.starts_with("zh") && device.ends_with(region)) return ELanguageType::ZhChinese;
+  for (const Language& language : Languages())
+    if (device.starts_with(language.code.substr(0, 2))) return language.type;
   return ELanguageType::English;
 }
 
@@ -181,13 +164,9 @@ void Util::TopFloatTips(std::string_view key) {
 }
 
 std::string Util::InTheirWriting(std::string number) {
-  const ELanguageType language = SettingModule::Instance().Language();
-  const auto isOneOf = [language](std::initializer_list<ELanguageType> all) {
-    return std::find(all.begin(), all.end(), language) != all.end();
-  };
-  using enum ELanguageType;
-  if (isOneOf({German, French, Spanish, Portuguese})) std::replace(number.begin(), number.end(), '.', ',');
-  if (number.ends_with('%') && isOneOf({German, French, Spanish})) number.insert(number.size() - 1, " ");
+  const Language& language = LanguageOf(SettingModule::Instance().Language());
+  std::replace(number.begin(), number.end(), '.', language.point);
+  if (number.ends_with('%')) number.replace(number.size() - 1, 1, language.percent);
   return number;
 }
 

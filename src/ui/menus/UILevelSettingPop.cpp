@@ -1,7 +1,7 @@
-#include "config/Texts.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"
+#include "framework/Languages.h"
 #include "framework/SdkManager.h"
 #include "framework/SettingModule.h"
 #include "framework/Util.h"
@@ -42,14 +42,12 @@ class UILanguagePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     const LanguageCfg* names = LanguageConfig::Get("language_key");
-    std::vector<ELanguageType> languages;
-    for (const EnumMember& language : EnumMembers<ELanguageType>())
-      if (language.value > 0 && names) languages.push_back(static_cast<ELanguageType>(language.value));
-    ShowRows(togTemp, languages, [this, names](Toggle& row, ELanguageType language) {
-      row.object->GetBelow<Text>()->SetText(Util::GetLocalize(*names, language));
-      row.SetOn(language == SettingModule::Instance().Language(), false);
-      row.changed.Set(shown, [language](bool on) {
-        if (on) SettingModule::Instance().SetLanguage(language);
+    if (!names) return;
+    ShowRows(togTemp, Languages(), [this, names](Toggle& row, const Language& language) {
+      row.object->GetBelow<Text>()->SetText(names->*language.column);
+      row.SetOn(language.type == SettingModule::Instance().Language(), false);
+      row.changed.Set(shown, [type = language.type](bool on) {
+        if (on) SettingModule::Instance().SetLanguage(type);
       });
     });
   }

@@ -27,13 +27,13 @@ void CheckTexts(const TableRows& rows) {
   for (const LanguageCfg& text : LanguageConfig::GetList()) {
     std::string broken;
     const std::string english = Marks(text.en, broken);
-    const std::pair<std::string_view, const std::string*> LANGUAGES[] = {
-        {"en", &text.en}, {"zh", &text.zh}, {"tc", &text.tc}, {"de", &text.de}, {"fr", &text.fr},
-        {"es", &text.es}, {"pt", &text.pt}, {"ko", &text.ko}, {"ja", &text.ja}};
-    for (const auto& [language, sentence] : LANGUAGES) {
+    const auto columns = const_cast<LanguageCfg&>(text).FieldRefs();
+    for (std::size_t i = 1; i < columns.size(); ++i) {  // behind the key
+      const std::string_view language = LanguageCfg::FieldNames()[i];
+      const std::string& sentence = *static_cast<const std::string*>(columns[i].value);
       broken.clear();
-      const std::string marks = Marks(*sentence, broken);
-      if (sentence->empty())
+      const std::string marks = Marks(sentence, broken);
+      if (sentence.empty())
         rows.Report(text, language, fmt::format("{} has no text in {}", text.key, language));
       else if (!broken.empty())
         rows.Report(text, language, broken);
