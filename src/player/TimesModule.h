@@ -23,6 +23,7 @@ class TimesModule final : public DataBase<TimesModule> {
     HINT_PLACE = 50005,
     HINT_OFFERS = 50006,
     HINT_CHEST = 50007,
+    HINT_FLAG = 50011,  // of a tower that sends out units
     FREE_ROAD = 50008,
     FREE_STORAGE = 50009,
     HINT_MERGING = 50010,  // by itself

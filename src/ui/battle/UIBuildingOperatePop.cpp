@@ -72,6 +72,8 @@ class UIBuildingOperatePop final : public WindowBase {
     btnRot->object->grey = road && road->MoreValidResult() ? 0 : 1;
     btnCancel->object->SetActive(BattleRoot::Instance().Standby->IsShown());
     if (road) BattleRoot::Instance().OnOperateRoad(*road);
+    if (dynamic_cast<ActorTowerSummoner*>(_building.Get()) && TimesModule::UseTimes(TimesModule::HINT_FLAG))
+      Util::FloatTips("battle_move_flag");
     ShowRing();
   }
 
