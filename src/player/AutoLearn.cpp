@@ -6,6 +6,7 @@
 #include "config/Towers.h"
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
+#include "player/CollectModule.h"
 #include "player/TalentModule.h"
 #include "player/TowerModule.h"
 
@@ -14,8 +15,7 @@ void AutoLearn() {
   while (true) {
     int least = INT_MAX;
     std::function<void()> learn;
-    const auto offer = [&](const std::vector<int>& props, const std::vector<int>& counts, std::function<void()> take) {
-      const BagModule::Costs costs = BagModule::ToCosts(props, counts);
+    const auto offer = [&](const BagModule::Costs& costs, std::function<void()> take) {
       const int* coins = costs.Find(BagModule::COIN);
       if (!bag.IsEnough(costs) || !coins || *coins >= least) return;
       least = *coins;
@@ -23,15 +23,19 @@ void AutoLearn() {
     };
     for (const TowerData* tower : TowerModule::Instance().TowerList())
       if (const TowerUpLevelCfg* next = tower->Unlock ? TowerModule::GetTowerUpLevelCfg(*tower) : nullptr)
-        offer(next->NeedItemType, next->NeedItemNum,
+        offer(BagModule::ToCosts(next->NeedItemType, next->NeedItemNum),
               [id = tower->TowerId] { TowerModule::Instance().UpLevelTower(id, false); });
+    CollectModule& heroes = CollectModule::Instance();
+    for (int hero : heroes.GetUnlockHero())
+      offer(heroes.GetRoleUpLevelCost(*heroes.GetHeroData(hero)), [&heroes, hero] { heroes.UpLevelHero(hero); });
     TalentModule& talents = TalentModule::Instance();
     if (const TalentCfg* next = TalentConfig::Get(talents.CurTalentId());
         talents.CanUnlock(talents.CurTalentId(), true))
-      offer(next->CostType, next->CostValue, [&talents] { talents.UnLock(talents.CurTalentId(), {}); });
+      offer(BagModule::ToCosts(next->CostType, next->CostValue),
+            [&talents] { talents.UnLock(talents.CurTalentId(), {}); });
     BaseCultivateModule& home = BaseCultivateModule::Instance();
     if (const BaseUpgradeCfg* next = BaseUpgradeConfig::Get(home.GetNextLevel()); next && home.IsUnlocked())
-      offer(next->CostID, next->CostNum, [&home] { home.Upgrade(); });
+      offer(BagModule::ToCosts(next->CostID, next->CostNum), [&home] { home.Upgrade(); });
     if (!learn) return;
     learn();
   }

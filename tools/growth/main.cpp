@@ -2,7 +2,7 @@
 //   build/release/growth           a line for each level
 //   build/release/growth 3         with so many battles a day, instead of five
 // He plays by the game's own rules and tables: takes whatever is free, opens chests for his Gems, and always learns
-// what costs least. The dragon, heroes and bargains are left out, so he is rather too weak than too strong. Ends with 1
+// what costs least. The dragon and bargains are left out, so he is rather too weak than too strong. Ends with 1
 // if a level takes him too many battles: then the tables have a wall.
 #include <cstdio>
 
@@ -26,6 +26,7 @@
 #include "player/AutoLearn.h"
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
+#include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
@@ -69,12 +70,27 @@ double Strength() {
   return sum / std::max(1, kinds);
 }
 
-double TowerLevel() {
+template <class T, class F>
+double MeanLevel(const std::vector<const T*>& all, F counts) {
   double sum = 0;
-  int kinds = 0;
-  for (const TowerData* tower : TowerModule::Instance().TowerList())
-    if (tower->Unlock && tower->TowerType == ETowerType::Tower) sum += tower->Level, ++kinds;
-  return sum / std::max(1, kinds);
+  int count = 0;
+  for (const T* one : all)
+    if (counts(*one)) sum += one->Level, ++count;
+  return sum / std::max(1, count);
+}
+
+// What he has, and in brackets what the arena's player has there.
+void Print(int level, int day, int battles, double strength) {
+  const Balance::Means means = Balance::MeansAt(level);
+  const double towers = MeanLevel(TowerModule::Instance().TowerList(), [](const TowerData& tower) {
+    return tower.Unlock && tower.TowerType == ETowerType::Tower;
+  });
+  const double heroes =
+      MeanLevel(CollectModule::Instance().HeroList(), [](const HeroData& hero) { return hero.IsUnlock; });
+  std::printf("%5d | %3d | %7d | %8.2f (%.2f) | %6.1f (%2d) | %7d (%3d) | %4d (%2d) | %6.1f (%2d)\n", level, day,
+              battles, strength, Balance::Power(level), towers, means.towers,
+              TalentModule::Instance().CurTalentId() - 1, means.talents, BaseCultivateModule::Instance().CurLevel(),
+              means.base, heroes, means.heroes);
 }
 
 // ---- an evening
@@ -107,8 +123,12 @@ void OpenChests() {
     }
 }
 
-// How often somebody wins whose strength is that share of what the level expects. The arena's battles came to this.
-double Chance(double share) { return std::clamp(.78 - 2.2 * (1 - share), 0., .95); }
+// How often he wins there: as often as planned if he is as strong as the level expects. What every bit less costs came
+// out of battles of players who never grew.
+double Chance(int level, double strength) {
+  constexpr double COSTS = 2.2;
+  return std::clamp(Balance::Wins(level) * .01 - COSTS * (1 - strength / Balance::Power(level)), 0., 1.);
+}
 
 // There is no luck in it: chances add up until they are a win.
 bool Fight() {
@@ -117,7 +137,7 @@ bool Fight() {
   LevelModule& levels = LevelModule::Instance();
   const int level = levels.CurrLevel();
   const int waves = static_cast<int>(LevelConfig::Get(level)->WaveID.size());
-  chances += Chance(Strength() / Balance::Power(level));
+  chances += Chance(level, Strength());
   const bool isWin = chances >= 1;
   if (isWin) chances -= 1;
   const int topWave = levels.GetLevelData(level).TopWave;
@@ -146,7 +166,7 @@ int main(int count, char** arguments) {
   Random::Seed(1);
   StartPlayerModules();
 
-  std::printf("level | day won | battles | towers' level | talents | home | strength | expected\n");
+  std::printf("level | day | battles | strength        | towers      | talents       | home      | heroes\n");
   const int last = LevelModule::GetModeLevel(ELevelMode::Normal).back()->ID;
   for (int day = 1, tries = 0;; ++day) {
     TakeWhatIsFree();
@@ -157,9 +177,7 @@ int main(int count, char** arguments) {
       const double strength = Strength();
       if (++tries > MOST_BATTLES) return std::printf("Level %d is a wall: %.2f strong.\n", level, strength), 1;
       if (!Fight()) continue;
-      std::printf("%5d | %7d | %7d | %13.1f | %7d | %4d | %8.2f | %.2f\n", level, day, std::exchange(tries, 0),
-                  TowerLevel(), TalentModule::Instance().CurTalentId() - 1, BaseCultivateModule::Instance().CurLevel(),
-                  strength, Balance::Power(level));
+      Print(level, day, std::exchange(tries, 0), strength);
       if (level == last) return 0;
     }
     UIManager::CloseAll();
