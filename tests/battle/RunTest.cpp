@@ -10,6 +10,7 @@
 #include "config/Skills.h"
 #include "engine/Json.h"
 #include "engine/Random.h"
+#include "player/LevelModule.h"
 #include "tests/battle/Buildings.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/KeepTables.h"
@@ -314,5 +315,19 @@ TEST_F(Run, IsOneTextWithItsMembersInOrder) {
   EXPECT_NE(text.find(R"("ListRandBuilding":[{"ID":40101,"IsLock":true}],"DicDamage":{"12":1500.0},"NextMust)"),
             text.npos);
   EXPECT_EQ(ToJson(*FromJson<BattleData>(text)), text);
+}
+
+// Offers and windows name nobody against a guest whose helpers all open later.
+TEST(Guests, AreMetByATowerThatIsOpen) {
+  for (int level = 2; level <= LevelModule::CHAPTER * 6; ++level) {
+    const auto isOpen = [=](int kind) {
+      const TowerInfoCfg* tower = TowerInfoConfig::Get(kind);
+      const UnLockCfg* row = tower ? UnLockConfig::Get(tower->Unlock) : nullptr;
+      return row && (row->UnlockType == EUnlockType::None || row->Condition < level);
+    };
+    for (int guest : LevelModule::GetCurrLevelMonsterList(level))
+      if (const auto& helpers = MonsterConfig::Get(guest)->RecommendTower; !helpers.empty())
+        EXPECT_TRUE(std::any_of(helpers.begin(), helpers.end(), isOpen)) << guest << " in level " << level;
+  }
 }
 }  // namespace
