@@ -127,7 +127,19 @@ void UnlockManager::Announce(int id) {
   Show(id);
 }
 
-void UnlockManager::Show(int id) { UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id}); }
+void UnlockManager::Show(int id) {
+  const bool comesAlong = OpensPicture(id) && UIManager::HasPushPop<UIUnlockPop>();
+  if (!comesAlong) UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
+}
+
+std::vector<int> UnlockManager::WithPictures(std::vector<int> ids) const {
+  constexpr std::size_t MOST = 4;  // in a window
+  if (UIManager::HasPushPop<UIUnlockPop>()) return ids;
+  for (int id : _listToShow.Get())
+    if (ids.size() < MOST && OpensPicture(id) && !std::count(ids.begin(), ids.end(), id))
+      ids.push_back(id);
+  return ids;
+}
 
 void UnlockManager::OnShown(std::span<const int> ids) {
   for (int id : ids) _listToShow.Remove(id);

@@ -47,7 +47,7 @@ class LevelPreviewMonsterView final : public Component {
  private:
   // Large ones are a little larger, and no more.
   void ShowModel(const MonsterCfg& row, int place) {
-    constexpr float HEIGHT = 74, MORE = 12;  // of the smallest, and what each step of quality adds
+    constexpr float HEIGHT = 70, MORE = 8;  // of the smallest, and what each step of quality adds: "New" is above them
     const Object* actor = row.Res.empty() ? nullptr : FindPrototype(row.Res);
     const Object *body = actor ? actor->Find("base") : nullptr, *head = actor ? actor->Find("head") : nullptr;
     if (!body || !head) return;

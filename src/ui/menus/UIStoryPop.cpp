@@ -1,6 +1,7 @@
 #include "config/Levels.h"
 #include "engine/Button.h"
 #include "engine/Image.h"
+#include "engine/Text.h"
 #include "framework/WindowBase.h"
 
 // A small story, picture by picture. A tap leads to the next one at once. Arguments: its name in the template, and the
@@ -22,9 +23,14 @@ class UIStoryPop final : public WindowBase {
   ACTIONS(&UIStoryPop::OnClickNext)
 
  private:
+  // A look at the picture, and the sentence without haste. An ideograph has three bytes, and says as much as three
+  // letters.
+  static double TimeToRead(const Object& scene) {
+    constexpr double LOOK = 1.2, BYTE = .045;
+    return LOOK + BYTE * static_cast<double>(scene.Find("text")->Get<Text>()->text.size());
+  }
   // What was there stays, and only the sentence changes.
   Task<> Tell(const Object& story) {
-    constexpr double SECONDS = 2.6;
     for (Object* scene : story.Children()) scene->SetActive(false);
     for (Object* scene : story.Children()) {
       scene->SetActive(true);
@@ -33,7 +39,7 @@ class UIStoryPop final : public WindowBase {
         Tween::Scale(part, 1).From(0).For(.25f).Ease(EEase::OutBack).Unscaled();
       }
       _isTapped = false;
-      const double end = GameTime::UnscaledNow() + SECONDS;
+      const double end = GameTime::UnscaledNow() + TimeToRead(*scene);
       co_await Until([this, end] { return _isTapped || GameTime::UnscaledNow() >= end; });
       if (scene != story.Children().back()) scene->Find("text")->SetActive(false);
     }
