@@ -136,8 +136,7 @@ std::vector<int> UnlockManager::WithPictures(std::vector<int> ids) const {
   constexpr std::size_t MOST = 4;  // in a window
   if (UIManager::HasPushPop<UIUnlockPop>()) return ids;
   for (int id : _listToShow.Get())
-    if (ids.size() < MOST && OpensPicture(id) && !std::count(ids.begin(), ids.end(), id))
-      ids.push_back(id);
+    if (ids.size() < MOST && OpensPicture(id) && !std::count(ids.begin(), ids.end(), id)) ids.push_back(id);
   return ids;
 }
 

@@ -192,9 +192,9 @@ class UILevelWindow final : public WindowBase {
       icon.SetSprite(PictureOf(row));
     });
     const UnLockCfg& first = *UnLockConfig::Get(_listUnlock.front());
-    textUnlockTips->SetText(_listUnlock.size() == 1
-                                ? Util::GetLocalize("unlock_next", Util::GetLocalize(first.FunctionName), level)
-                                : Util::GetLocalize("tower_lock_tip", level));
+    const std::string_view name = UnlockManager::OpensPicture(first.ID) ? "unlock_picture" : first.FunctionName;
+    textUnlockTips->SetText(_listUnlock.size() == 1 ? Util::GetLocalize("unlock_next", Util::GetLocalize(name), level)
+                                                    : Util::GetLocalize("tower_lock_tip", level));
   }
 
   // A battle that the program did not survive goes on if the player likes.
