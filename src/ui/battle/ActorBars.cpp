@@ -116,6 +116,14 @@ void SegmentBarView::UpdateHp(const ActorBase& actor) {
   SetPicture(BEHIND, TONES[left % 2]);
 }
 
+glm::vec2 SegmentBarView::Place(const ActorBase& actor) const {
+  constexpr float MOST = .66f;  // of the way to the edge: a number stands beside it
+  const Camera& camera = *BattleRoot::Instance().sceneCamera;
+  const float middle = camera.object->WorldPosition().x, most = camera.HalfView().x * MOST;
+  const glm::vec2 head = actor.HeadPos();
+  return {std::clamp(head.x, middle - most, middle + most), head.y};
+}
+
 std::vector<float> BossBarView::Ends(const ActorBase& actor) const {
   const float level = static_cast<float>(LevelModule::Instance().CurrLevel());
   const double one = std::ceil(level / static_cast<float>(std::max(1, ConstValue::BossHpLevelFactor))) * 1000;

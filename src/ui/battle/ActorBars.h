@@ -76,6 +76,7 @@ class SegmentBarView : public ActorBar {
 
  protected:
   void UpdateHp(const ActorBase& actor) final;
+  glm::vec2 Place(const ActorBase& actor) const final;                // all of it can be seen
   virtual std::vector<float> Ends(const ActorBase& actor) const = 0;  // shares of his health, the last one is 1
 
  private:

@@ -150,7 +150,7 @@ class UIBattleWindow final : public WindowBase {
     ShowCoinTips();
   }
 
-  // Comes now and then as long as the player can pay for new offers.
+  // Comes now and then as long as the player can pay for new offers, once he had a look at those that it covers.
   void ShowCoinTips() {
     const bool isEnough = panelBuildingView->CanRefresh() && Coins() >= ConstValue::BattleRefreshCost;
     if (isEnough && goCoinTips->IsActiveSelf()) return;
@@ -162,9 +162,9 @@ class UIBattleWindow final : public WindowBase {
     textCoinLater->object->SetActive(later);
     textCoinLater->SetText(Util::GetLocalize("battle_coin_later", later));
     Tween::Sequence(goCoinTips)
-        .Then(Tween::Scale(goCoinTips, 1).For(.2f).Ease(EEase::OutBack))
+        .Then(Tween::Scale(goCoinTips, 1).For(.2f).After(5).Ease(EEase::OutBack))
         .Then(Tween::Scale(goCoinTips, 0).For(.2f).After(3))
-        .Pause(25)
+        .Pause(20)
         .Loop(-1)
         .Unscaled();
   }
