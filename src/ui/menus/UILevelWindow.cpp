@@ -192,7 +192,7 @@ class UILevelWindow final : public WindowBase {
       icon.SetSprite(PictureOf(row));
     });
     const UnLockCfg& first = *UnLockConfig::Get(_listUnlock.front());
-    const std::string_view name = UnlockManager::OpensPicture(first.ID) ? "unlock_picture" : first.FunctionName;
+    const std::string name = UnlockManager::OpensPicture(first.ID) ? "unlock_picture" : std::string(first.FunctionName);
     textUnlockTips->SetText(_listUnlock.size() == 1 ? Util::GetLocalize("unlock_next", Util::GetLocalize(name), level)
                                                     : Util::GetLocalize("tower_lock_tip", level));
   }
