@@ -67,11 +67,8 @@ bool Fill(const std::filesystem::path& tables) {
 int main(int count, char** arguments) {
   std::string_view what = count > 1 ? arguments[1] : "";
   if (what == "fill") return Fill(count > 2 ? arguments[2] : "content/tables") ? 0 : 1;
-  if (what == "rows" && count == 3)
-    ShowRows(std::clamp(std::atoi(arguments[2]), 1, LEVELS));
-  else if (what == "levels")
-    ShowLevels();
-  else
-    return fmt::print("balance fill [content/tables] | levels | rows LEVEL\n"), 1;
-  return 0;
+  if (what == "levels") return ShowLevels(), 0;
+  const int level = what == "rows" && count == 3 ? std::atoi(arguments[2]) : 0;
+  if (level >= 1 && level <= LEVELS) return ShowRows(level), 0;
+  return fmt::print("balance fill [content/tables] | levels | rows 1 to {}\n", LEVELS), 1;
 }
