@@ -4,7 +4,7 @@
 // What can be placed on the board, and the kinds of towers.
 
 struct BuildingCfg {
-  int ID = 0;  // roads 20000 to 29999, towers 40000 + kind x 100 + quality
+  int ID = 0;  // type x 10000 + a number; of towers kind x 100 + quality
   EBuildingType BuildingType{};
   int Quality = 0;
   Id<struct TowerInfoCfg> BindID;  // the kind of a tower, and of the home
@@ -21,6 +21,10 @@ struct BuildingCfg {
          SetEffect)
 };
 using BuildingConfig = ConfigTable<BuildingCfg>;
+constexpr EBuildingType TypeOfBuilding(int id) { return static_cast<EBuildingType>(id / 10000); }
+constexpr int TowerBuilding(int kind, int quality) {
+  return static_cast<int>(EBuildingType::Tower) * 10000 + kind * 100 + quality;
+}
 
 struct TowerInfoCfg {
   int Key = 0;

@@ -45,8 +45,9 @@ bool RankingData::IsBetterThan(const RankingData& other) const {
 }
 
 std::vector<RankingData> ToRanking(std::span<const Korvo::KVRankingInfo> infos) {
+  constexpr std::size_t MOST = 101;  // the game asks for those from 0 to 100
   std::vector<RankingData> rows;
-  for (const Korvo::KVRankingInfo& info : infos)
+  for (const Korvo::KVRankingInfo& info : infos.first(std::min(infos.size(), MOST)))
     if (std::optional<ProfileData> profile = ReadProfile(info)) rows.push_back({.Info = std::move(*profile)});
   std::stable_sort(rows.begin(), rows.end(),
                    [](const RankingData& a, const RankingData& b) { return a.IsBetterThan(b); });

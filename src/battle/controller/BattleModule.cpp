@@ -4,6 +4,7 @@
 
 #include "config/ConstValue.h"
 #include "config/Levels.h"
+#include "config/Towers.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
@@ -241,7 +242,7 @@ bool BattleModule::RefreshRandBuilding(bool cost, bool isFirst) {
   run.ListRandBuilding = _buildingOffers.Deal(run, *_world, isFirst);
   if (run.Type == EBattleType::Main)
     for (const BattleRandBuildingData& offer : run.ListRandBuilding)
-      run.RefreshRoadTimes += offer.ID / 10000 == static_cast<int>(EBuildingType::Road);
+      run.RefreshRoadTimes += TypeOfBuilding(offer.ID) == EBuildingType::Road;
   GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuilding>();
   LayOwedRoads();
   SaveCache();

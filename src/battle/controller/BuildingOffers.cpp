@@ -13,9 +13,8 @@ constexpr int OFFERS = 3, FALLBACK_TABLE = 10103;
 
 using Pool = OrderedMap<int, int>;  // building -> weight
 
-bool IsKind(int building, EBuildingType type) { return building / 10000 == static_cast<int>(type); }
-bool IsRoad(int building) { return IsKind(building, EBuildingType::Road); }
-bool IsTower(int building) { return IsKind(building, EBuildingType::Tower); }
+bool IsRoad(int building) { return TypeOfBuilding(building) == EBuildingType::Road; }
+bool IsTower(int building) { return TypeOfBuilding(building) == EBuildingType::Tower; }
 
 int KindOf(int building) {
   const BuildingCfg* row = BuildingConfig::Get(building);

@@ -256,7 +256,7 @@ const BuildingCfg* ActorTower::MergedWith(const ActorTower& other) const {
   const bool isPair = this != &other && IsShown() && other.IsShown() && CfgID() == other.CfgID();
   if (!isPair || IsLock() || other.IsLock()) return nullptr;
   const TowerMergeCfg* merge = TowerMergeConfig::Get(TowerID() * 100 + Quality() + 1);
-  return merge ? BuildingConfig::Get(40000 + merge->Type * 100 + merge->Level) : nullptr;
+  return merge ? BuildingConfig::Get(TowerBuilding(merge->Type, merge->Level)) : nullptr;
 }
 
 bool ActorTower::CanSwitch(int idFrom, int idTo) {

@@ -28,17 +28,17 @@ std::string ShapeProblem(const BuildingCfg& building) {
 
 void CheckBuildings(const TableRows& rows) {
   for (const BuildingCfg& b : BuildingConfig::GetList()) {
-    if (b.ID / 10000 != static_cast<int>(b.BuildingType))
+    if (TypeOfBuilding(b.ID) != b.BuildingType)
       rows.Report(b, "BuildingType", fmt::format("{} is no id of a {}", b.ID, EnumName(b.BuildingType)));
     if (const std::string problem = ShapeProblem(b); !problem.empty()) rows.Report(b, "Shape", problem);
     const bool isTower = b.BuildingType == EBuildingType::Tower;
-    if (isTower && b.ID != 40000 + b.BindID * 100 + b.Quality)
+    if (isTower && b.ID != TowerBuilding(b.BindID, b.Quality))
       rows.Report(b, "BindID", "the id of a tower is 40000 + kind x 100 + quality");
     if (b.BuildingType == EBuildingType::Home && !b.BindID) rows.Report(b, "BindID", "a home needs its TowerInfo row");
     if (isTower && b.Icon.empty()) rows.Report(b, "Icon", "Icon is missing");
   }
   for (const TowerMergeCfg& merge : TowerMergeConfig::GetList())
-    rows.Refer(merge, "Level", "BuildingCfg", fmt::to_string(40000 + merge.Type * 100 + merge.Level));
+    rows.Refer(merge, "Level", "BuildingCfg", fmt::to_string(TowerBuilding(merge.Type, merge.Level)));
   for (const TowerUpLevelCfg& level : TowerUpLevelConfig::GetList())
     if (const TowerInfoCfg* tower = TowerInfoConfig::Get(level.TowerInfoId))
       for (EAttr type : level.AttributeType)
