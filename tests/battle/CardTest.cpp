@@ -71,7 +71,7 @@ const CardCase CARD_CASES[] = {
     {1010303, "blasts are 30% wider", ROCKET, Own<EAttr::Radius>, .8, 1.04},
     {1010503, "its cold lasts 3 s longer", FROST, SlowAfter, 1, .7},
     {1010703, "each hit also takes 1% of full health", WAND, HitOf, 100, 110},
-    {1010901, "earns 50% more Sparks", SCHOLAR, Own<EAttr::Exp>, .4, .6},
+    {1010901, "earns 50% more Sparks", SCHOLAR, Own<EAttr::Exp>, .55, .825},
     {1010903, "ready 40% sooner", SCHOLAR, Wait, 5, 3},
     {1020001, "10% more critical hits", ARCHER, Own<EAttr::CriOdds>, 0, .3, 3},
     {1020002, "reaches 10% further", ARCHER, Range, 2.3, 2.53},

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "config/Skills.h"
 #include "config/Towers.h"
 #include "framework/Util.h"
 
@@ -48,7 +49,7 @@ void CardWorth::Print() const {
   std::printf("more wins in 100 | give or take | taken | card\n");
   for (const auto& [more, error, taken, id] : lines)
     std::printf("%16.0f | %12.0f | %5.0f | %d %s\n", more, error, taken, id,
-                Util::GetLocalize(fmt::format("buff_name_{}", id)).c_str());
+                Util::GetLocalize(BuffConfig::Get(id)->Name).c_str());
 }
 
 // ---- towers

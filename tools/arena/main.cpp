@@ -40,7 +40,7 @@ const Style STYLES[] = {{"careful", {}},
 const Style BUILDS[] = {{"one-star", {.kinds = {15}, .isOneStar = true}},
                         {"crossfire", {.kinds = {3, 5, 6, 10, 11}}},
                         {"long-walk", {.kinds = {12, 16, 17}}},
-                        {"open-house", {.kinds = {4, 8, 14}, .isHost = true}},
+                        {"open-house", {.kinds = {4, 14}, .isHost = true}},
                         {"bookworm", {.kinds = {9}}}};
 
 enum class Job { Styles, Builds, Weigh, Cards, Towers };
@@ -105,7 +105,7 @@ bool Read(std::span<char*> words, Wish& wish) {
       ++i;
     }
   }
-  return wish.stage.strength > 0 && wish.battles > 0;
+  return wish.stage.strength > 0 && wish.battles > 0 && !wish.Styles(STYLES).empty();
 }
 
 void Head(const char* title, const std::vector<int>& columns) {
@@ -191,7 +191,7 @@ int Do(const Wish& wish) {
     case Job::Builds: return ShowBuilds(wish);
     case Job::Weigh: return ShowWeights(wish);
     case Job::Cards: return Show<CardWorth>(wish, {"takes any card", {.cards = AutoStyle::Any}});
-    case Job::Towers: return Show<TowerShare>(wish, STYLES[0]);
+    case Job::Towers: return Show<TowerShare>(wish, wish.Styles(STYLES).front());
   }
   return 0;
 }
