@@ -180,7 +180,9 @@ class UILevelWindow final : public WindowBase {
   void ShowUnlockPreview() {
     const int level = UnlockManager::GetNextUnlockLevel();
     _listUnlock = LevelConfig::Get(level) ? UnlockManager::GetUnlockByLevel(level) : std::vector<int>();
-    const bool isEnd = _listUnlock.empty() && !LevelConfig::Get(LevelModule::Instance().CurrLevel() + 1);
+    const LevelModule& levels = LevelModule::Instance();
+    const int last = levels.CurrLevel(), epic = last + 2 * LevelModule::MODE;
+    const bool isEnd = _listUnlock.empty() && !LevelConfig::Get(last + 1) && levels.GetLevelStar(epic) == 0;
     unlockPreview->SetActive(!_listUnlock.empty() || isEnd);
     if (_listUnlock.empty()) {
       ShowRows(imgPreview, std::array{"icon/party-popper"},
