@@ -50,7 +50,7 @@ TEST_F(BoardViewTest, KeepsPlantsOutOfTheWay) {
 }
 
 TEST_F(BoardViewTest, PlantsEveryGroundTheSameWayAgain) {
-  for (const char* ground : {"meadow", "tidepool", "wood", "snow", "ash", "tiles"}) {
+  for (const char* ground : {"meadow", "tidepool", "wood", "frostlight", "cinderfields", "moonwall"}) {
     SCOPED_TRACE(ground);
     const std::string name = std::string("ground/") + ground;
     const auto plants = PlantScenery(name, 3), again = PlantScenery(name, 3);

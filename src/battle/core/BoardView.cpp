@@ -4,6 +4,7 @@
 #include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/Scenery.h"
+#include "engine/Template.h"
 #include "framework/GameEvents.h"
 
 namespace {
@@ -19,6 +20,18 @@ const GroundLook& Look() { return LookOf(BattleRoot::Instance().Ground()); }
 Colour Light() {
   const auto& ground = BattleRoot::Instance().sprMap;
   return ground ? ground->colour : Colour();
+}
+
+// Some of it moves: "battle/candle" is then the template "plant_candle".
+Object* MakePlant(const Plant& plant, Object* parent) {
+  const std::string living = fmt::format("plant_{}", plant.picture.substr(plant.picture.find('/') + 1));
+  Object* made = HasTemplate(living) ? Instantiate(living, parent) : Scene::Make("plant", parent);
+  if (!HasTemplate(living)) made->Add<Sprite>()->SetSprite(plant.picture);
+  if (Sprite* picture = made->Get<Sprite>()) picture->colour = Light() == Colour() ? plant.tint : Light();
+  made->position = plant.at;
+  made->sorting = SortingOf("Game");
+  made->order = -10;
+  return made;
 }
 }  // namespace
 
@@ -154,24 +167,18 @@ void BoardView::ShowPlants() {
     ShowAir();
     for (auto& [at, plant] : _plants) plant->Destroy();
     _plants.clear();
-    for (const Plant& plant : PlantScenery(Look().ground, _level)) {
-      Object* made = Scene::Make("plant", plants);
-      Sprite& picture = *made->Add<Sprite>();
-      picture.SetSprite(plant.picture);
-      picture.colour = Light();
-      made->position = plant.at;
-      made->sorting = SortingOf("Game");
-      made->order = -10;
-      _plants.emplace_back(plant.cell, made);
-    }
+    for (const Plant& plant : PlantScenery(Look().ground, _level))
+      _plants.emplace_back(plant.cell, MakePlant(plant, plants));
   }
   for (auto& [at, plant] : _plants) plant->SetActive(at < 0 || IsWild(at));
 }
 
 void BoardView::ShowAir() {
   if (!air) return;
+  for (Object* one : air->Children()) one->Destroy();
   const std::string_view ground = Look().ground;
-  for (Object* one : air->Children()) one->SetActive(one->Name() == ground.substr(ground.find('/') + 1));
+  const std::string name = fmt::format("air_{}", ground.substr(ground.find('/') + 1));
+  if (HasTemplate(name)) Instantiate(name, air);
 }
 
 EXPORT_CLASS(BoardView)

@@ -11,37 +11,37 @@ constexpr int BESIDE = 2, ABOVE = 3;
 constexpr int ON_BOARD = 16, AROUND = 34;
 
 const GroundLook GROUNDS[] = {
-    {"ground/meadow",
-     Colour(0, 0, 0, 0),
-     Colour::Hex(0x16382C),
-     {"battle/deciduous-tree", "battle/evergreen-tree"},
-     {"battle/rock", "battle/mushroom", "battle/sunflower", "battle/tulip", "battle/herb"}},
-    {"ground/tidepool",
-     Colour::Hex(0xE9F8FB),
-     Colour::Hex(0x123A4C),
-     {"battle/palm-tree", "battle/palm-tree", "battle/coral"},
-     {"battle/rock", "battle/spiral-shell", "battle/spiral-shell", "battle/paper-boat"}},
-    {"ground/wood",
-     Colour::Hex(0x6FB795),
-     Colour::Hex(0x10302B),
-     {"battle/evergreen-tree", "battle/evergreen-tree", "battle/deciduous-tree"},
-     {"battle/brown-mushroom", "battle/wood", "battle/herb", "battle/lit-lantern"}},
-    {"ground/frostlight",
-     Colour::Hex(0x8FB0D6),
-     Colour::Hex(0x2F4E7A),
-     {"battle/snowy-tree"},
-     {"battle/ice", "battle/rock"},
-     Colour::Hex(0x6D95CF)},
-    {"ground/cinderfields",
-     Colour::Hex(0xF79A4E),
-     Colour::Hex(0x33203C),
-     {"battle/burnt-matches"},
-     {"battle/warm-coal", "battle/warm-coal", "battle/rock"}},
-    {"ground/moonwall",
-     Colour::Hex(0xB9C0F6),
-     Colour::Hex(0x181C4C),
-     {"battle/lamp-post", "battle/moon-stone", "battle/moon-stone"},
-     {"battle/jack-o-lantern", "battle/candle", "battle/candle"}},
+    {.ground = "ground/meadow",
+     .fade = Colour::Hex(0x16382C),
+     .tall = {"battle/deciduous-tree", "battle/evergreen-tree"},
+     .low = {"battle/rock", "battle/mushroom", "battle/sunflower", "battle/tulip", "battle/herb"}},
+    {.ground = "ground/tidepool",
+     .rim = Colour::Hex(0xE9F8FB),
+     .fade = Colour::Hex(0x123A4C),
+     .tall = {"battle/palm-tree", "battle/palm-tree", "battle/coral"},
+     .low = {"battle/rock", "battle/spiral-shell", "battle/spiral-shell", "battle/paper-boat"}},
+    {.ground = "ground/wood",
+     .rim = Colour::Hex(0x6FB795),
+     .fade = Colour::Hex(0x10302B),
+     .trees = Colour::Hex(0x8CC4C0),
+     .tall = {"battle/evergreen-tree", "battle/evergreen-tree", "battle/deciduous-tree"},
+     .low = {"battle/brown-mushroom", "battle/wood", "battle/thicket", "battle/lit-lantern"}},
+    {.ground = "ground/frostlight",
+     .rim = Colour::Hex(0x8FB0D6),
+     .fade = Colour::Hex(0x2F4E7A),
+     .cell = Colour::Hex(0x6E96CF),
+     .tall = {"battle/snowy-tree"},
+     .low = {"battle/ice", "battle/rock"}},
+    {.ground = "ground/cinderfields",
+     .rim = Colour::Hex(0xF79A4E),
+     .fade = Colour::Hex(0x33203C),
+     .tall = {"battle/burnt-matches"},
+     .low = {"battle/warm-coal", "battle/warm-coal", "battle/rock"}},
+    {.ground = "ground/moonwall",
+     .rim = Colour::Hex(0xB9C0F6),
+     .fade = Colour::Hex(0x181C4C),
+     .tall = {"battle/lamp-post", "battle/moon-stone", "battle/moon-stone"},
+     .low = {"battle/jack-o-lantern", "battle/candle", "battle/candle"}},
 };
 }  // namespace
 
@@ -71,8 +71,8 @@ std::vector<Plant> PlantScenery(std::string_view ground, int level) {
       const glm::vec2 middle =
           GetGridPos(0) + glm::vec2{static_cast<float>(column), static_cast<float>(-row)} * GRID_SIZE;
       const glm::vec2 aside = glm::vec2{dice.Float(-.14f, .14f), dice.Float(-.1f, .1f)};
-      all.push_back(
-          {isTall ? pick(look.tall) : pick(look.low), middle + aside, isOnBoard ? row * GRID_COL + column : -1});
+      all.push_back({isTall ? pick(look.tall) : pick(look.low), isTall ? look.trees : Colour(), middle + aside,
+                     isOnBoard ? row * GRID_COL + column : -1});
     }
   return all;
 }
