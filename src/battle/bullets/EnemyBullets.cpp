@@ -157,7 +157,7 @@ class BulletEnemy3 final : public BulletBase {
     const glm::vec2 to = _damage.Pos;
     const float speed = static_cast<float>(_cfg->Speed) * .01f, span = glm::distance(_curPos, to);
     if (downDistance > 0)
-      _arc.Begin(_curPos, (_curPos + to) / 2.f + Random::Looks().InCircle(span), to, speed);
+      _arc.Begin(_curPos, (_curPos + to) / 2.f + Random::Rules().InCircle(span), to, speed);
     else
       _arc.BeginHigh(_curPos, to, 3, speed);
   }

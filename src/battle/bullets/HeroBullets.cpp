@@ -25,7 +25,7 @@ class BulletHeroMY final : public BulletBase {
   void OnShow() override {
     SetContact(false);
     const glm::vec2 way = _damage.Pos - _curPos;
-    const float aside = Random::Looks().Float(-.5f, .5f);
+    const float aside = Random::Rules().Float(-.5f, .5f);
     _arc.Begin(_curPos, (_curPos + _damage.Pos) / 2.f + glm::vec2{way.y, -way.x} * aside, _damage.Pos,
                static_cast<float>(_cfg->Speed) * .01f);
   }

@@ -9,6 +9,7 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "config/ConstValue.h"
+#include "config/Levels.h"
 #include "config/Props.h"
 #include "config/Texts.h"
 #include "engine/Clips.h"
@@ -22,6 +23,7 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/LevelModule.h"
 #include "ui/Faces.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
@@ -127,22 +129,41 @@ Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
 }
 
 void HUDView::Announce(int monster) {
-  if (const MonsterCfg* row = MonsterConfig::Get(monster)) Start(*_shown, Announcement(row));
+  const MonsterCfg* row = MonsterConfig::Get(monster);
+  const MonsterInfoCfg* info = row ? MonsterInfoConfig::Get(row->MonsterInfoId) : nullptr;
+  if (!info) return;
+  const bool isBoss = row->Quality == EEnemyQuality::Boss;
+  Start(*_shown,
+        Tell({.band = isBoss ? "battle/band_red" : "battle/band_indigo",
+              .picture = FullName(info->Icon),
+              .kind = Util::GetLocalize(isBoss ? "battle_boss" : "preview_new"),
+              .name = Util::GetLocalize(info->Name),
+              .text = Util::GetLocalize(info->Desc),
+              .sound = isBoss ? BattleModule::Instance().Music().Boss.value : static_cast<int>(EAudio::BuffAppear)}));
 }
 
-Task<> HUDView::Announcement(const MonsterCfg* row) {
-  co_await Until([this] { return !comes->object->IsActiveSelf(); });
-  const MonsterInfoCfg* info = MonsterInfoConfig::Get(row->MonsterInfoId);
-  const bool isBoss = row->Quality == EEnemyQuality::Boss;
-  comesBand->SetSprite(isBoss ? "battle/band_red" : "battle/band_indigo");
-  comesModel->object->SetActive(info);
-  if (info) comesModel->SetSprite(info->Icon);
-  comesKind->SetText(Util::GetLocalize(isBoss ? "battle_boss" : "preview_new"));
-  comesName->SetText(info ? Util::GetLocalize(info->Name) : "");
-  comesTrick->SetText(info ? Util::GetLocalize(info->Desc) : "");
+void HUDView::Announce(const LevelCfg& firstLevel) {
+  const int chapter = LevelModule::ChapterOf(firstLevel.ID);
+  Start(*_shown, Tell({.band = "battle/band_indigo",
+                       .picture = FullName(firstLevel.Icon),
+                       .kind = Util::GetLocalize("preview_new"),
+                       .name = Util::GetLocalize(fmt::format("chapter_name_{}", chapter)),
+                       .text = Util::GetLocalize(fmt::format("chapter_line_{}", chapter)),
+                       .sound = static_cast<int>(EAudio::BuffAppear),
+                       .size = {288, 240}}));
+}
+
+Task<> HUDView::Tell(Announcement what) {
+  co_await Until([this] { return !comes->object->IsActiveSelf() && !UIManager::HasUpLayerUI(EWindowLayer::Popup); });
+  comesBand->SetSprite(what.band);
+  comesModel->SetSprite(what.picture);
+  comesModel->object->size = what.size;
+  comesKind->SetText(what.kind);
+  comesName->SetText(what.name);
+  comesTrick->SetText(what.text);
   comes->object->SetActive(true);
   comes->Play("animation");
-  AudioManager::PlayAudio(isBoss ? BattleModule::Instance().Music().Boss : EAudio::BuffAppear);
+  AudioManager::PlayAudio(what.sound);
   co_await UnscaledSeconds(comes->Length("animation"));
   comes->object->SetActive(false);
 }

@@ -12,6 +12,7 @@ class ActorSpeechBubble;
 class BattleFloatView;
 class Clips;
 class DragonView;
+struct LevelCfg;
 struct MonsterCfg;
 enum class EDamageType;
 
@@ -28,7 +29,10 @@ class HUDView final : public Component {
   static constexpr int MOST_FLOATS = 51;
 
   void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
-  void Announce(int monster);  // a boss, or somebody new: who he is and what he does, one after the other
+  // With a band across the board, one after the other: a boss or somebody new, and what he does; a new place, and what
+  // it asks of the player.
+  void Announce(int monster);
+  void Announce(const LevelCfg& firstLevel);
   void OnLateFrame() override;
 
   FIELDS_OF(Component, bars, floats, bubbles, comes, comesBand, comesModel, comesKind, comesName, comesTrick)
@@ -38,7 +42,13 @@ class HUDView final : public Component {
   void OnCreateHpBar(int insID);
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
-  Task<> Announcement(const MonsterCfg* row);
+  struct Announcement {
+    std::string_view band;
+    std::string picture, kind, name, text;
+    int sound = 0;
+    glm::vec2 size{180, 180};  // of the picture
+  };
+  Task<> Tell(Announcement what);
   Object* TargetOf(int prop) const;
   void OnDrop(int prop, int icons, glm::vec2 screen);
 

@@ -16,6 +16,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
+#include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
 #include "player/ShopModule.h"
 #include "player/UnlockManager.h"
@@ -121,7 +122,17 @@ class UIBattleWindow final : public WindowBase {
     const LevelMusicCfg& music = BattleModule::Instance().Music();
     if (state == EBattleState::Building) AudioManager::PlayAudio(music.Building);
     if (state == EBattleState::Battle) AudioManager::PlayAudio(music.Battle);
+    if (state == EBattleState::Building) GreetPlace();
     ShowCoinTips();
+  }
+
+  // The first time at a new place begins with one line about it.
+  void GreetPlace() {
+    const BattleData* run = BattleModule::Instance().Data();
+    if (!run || !IsMain() || run->Wave > 1 || run->Level == 1 || run->Level % LevelModule::CHAPTER != 1) return;
+    const LevelCfg* level = LevelConfig::Get(run->Level);
+    if (level && LevelModule::Instance().GetLevelData(run->Level).TopWave == 0 && run->Level < LevelModule::MODE)
+      hudView->Announce(*level);
   }
 
   void ShowExp() {
