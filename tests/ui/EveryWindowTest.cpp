@@ -129,4 +129,25 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
   Screen::SetWindow(Screen::SMALLEST);
   EXPECT_GT(windows, 0);
 }
+
+// Only the first sentence of a story is open when the windows are looked at.
+TEST(EveryStory, HasRoomForItsSentencesInAllLanguages) {
+  Game game;
+  OpenTables();
+  for (const EnumMember& language : EnumMembers<ELanguageType>()) {
+    if (language.value == 0) continue;
+    SettingModule::Instance().SetLanguage(static_cast<ELanguageType>(language.value));
+    OpenSamples("UIStoryPop").back()();
+    game.Run(.1f);
+    std::vector<Text*> sentences;
+    UIManager::GetOpenedWindow("UIStoryPop")->object->CollectBelow(sentences);
+    EXPECT_GT(sentences.size(), 10u);
+    for (Text* sentence : sentences) {
+      for (Object* above = sentence->object; !above->IsActive(); above = above->Parent()) above->SetActive(true);
+      EXPECT_GE(sentence->Shown().Scale(), .9f) << language.name << " \"" << sentence->text << "\" is too long";
+    }
+    UIManager::CloseAll();
+    game.Run(.2f);
+  }
+}
 }  // namespace

@@ -20,6 +20,7 @@
 #include "ui/menus/LevelStage.h"
 
 class UIStaminaChargePop;
+class UIFloatTips;
 class UIUnlockPop;
 
 // The level to play next, and the way through the others. Arguments, both may be missing: from which side it comes, and
@@ -51,10 +52,7 @@ class UILevelWindow final : public WindowBase {
   void OnClickLeft() { Turn(-1); }
   void OnClickRight() { Turn(1); }
   void OnClickStart() {
-    if (!IsReached(_currLevel))
-      return Util::FloatTips("level_mode_lock_tip",
-                             LevelModule::GetModeName(LevelModule::ModeOf(_currLevel - LevelModule::MODE)),
-                             LevelModule::NumberOf(_currLevel));
+    if (!IsReached(_currLevel)) return UIManager::OpenWindow<UIFloatTips>(EWindowLayer::Float, WhatIsFirst());
     if (LacksHelp() && !std::exchange(_startWithOutBuffPrompted, true))
       return Util::FloatTips("level_mode_start_without_buff_prompt");
     if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
@@ -110,7 +108,8 @@ class UILevelWindow final : public WindowBase {
     const LevelData data = LevelModule::Instance().GetLevelData(_currLevel);
     const bool isLocked = _currLevel > Next();
     textTitle->SetText(fmt::format("{}. {}", LevelModule::NumberOf(_currLevel), Util::GetLocalize(row->Name)));
-    textWave->SetText(WaveLine(data, static_cast<int>(row->WaveID.size())));
+    textWave->SetText(isLocked || IsReached(_currLevel) ? WaveLine(data, static_cast<int>(row->WaveID.size()))
+                                                        : WhatIsFirst());
     stage->Show(*row);
     stage->object->grey = isLocked ? 1.f : 0.f;
     evening->SetActive(row->IsEvening);
@@ -139,6 +138,11 @@ class UILevelWindow final : public WindowBase {
   static bool IsReached(int level) {
     return level < LevelModule::MODE ||
            (level <= Next() && LevelModule::Instance().GetLevelStar(level - LevelModule::MODE) > 0);
+  }
+  std::string WhatIsFirst() const {
+    return Util::GetLocalize("level_mode_lock_tip",
+                             LevelModule::GetModeName(LevelModule::ModeOf(_currLevel - LevelModule::MODE)),
+                             LevelModule::NumberOf(_currLevel));
   }
   // The player could take more help along than he has chosen.
   static bool LacksHelp() {
