@@ -1,11 +1,21 @@
 #include "ui/menus/FlyHome.h"
 
 #include "config/Props.h"
+#include "engine/Pointer.h"
+#include "engine/Renderer.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
 #include "ui/menus/ConsumeProp.h"
 #include "ui/menus/MainTab.h"
+
+namespace {
+bool IsCovered(glm::vec2 place) {
+  const Object* top = Pointer::Under(UIManager::UICamera().ToScreen(place));
+  while (top && top != UIManager::Layer(EWindowLayer::Popup)) top = top->Parent();
+  return top;
+}
+}  // namespace
 
 void FlyHome(const Image& picture, Object* home, const std::string& gain) {
   if (!home || !home->IsActive() || !picture.object->IsActive()) return;
@@ -18,8 +28,10 @@ void FlyHome(const Image& picture, Object* home, const std::string& gain) {
   Tween::Scale(flying, size * END).From(size).For(FLIGHT).Ease(EEase::InCubic).Unscaled();
   if (gain.empty() || !home->Get<ConsumeProp>()) return;  // tabs count nothing
   const glm::vec2 from = home->Middle() - glm::vec2{0, 110};
-  DelayTimer::Add(home->life, FLIGHT, true,
-                  [from, gain] { EffectManager::PlayFloatNumber(gain, {}, EWindowLayer::Float, from); });
+  DelayTimer::Add(home->life, FLIGHT, true, [from, gain, home] {
+    // Another window may have come meanwhile.
+    if (!IsCovered(home->Middle())) EffectManager::PlayFloatNumber(gain, {}, EWindowLayer::Float, from);
+  });
 }
 
 Object* HomeOfTab(int tab) {
