@@ -19,7 +19,11 @@ void AdButtonProtection::Refresh() {
   const bool isFree = ShopModule::Instance().InNoAD();
   if (Button* button = object->Get<Button>()) button->rest = isFree ? _ownRest : ConstValue::AdButtonDisableTime;
   if (goAd) goAd->SetActive(!isFree);
-  if (_besideSign > 0) object->Find("label")->position.x = isFree ? 0 : _besideSign;
+  if (Object* label = _besideSign > 0 ? object->Find("label") : nullptr) {
+    const float beside = isFree ? 0 : _besideSign;
+    label->size.x += 2 * (label->position.x - beside);  // without the sign it has the whole button
+    label->position.x = beside;
+  }
 }
 
 void AdButtonProtection::OnDisabled() {
