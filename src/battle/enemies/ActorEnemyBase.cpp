@@ -257,8 +257,9 @@ void ActorEnemyBase::OnDead(DamageData& hit) {
 
 void ActorEnemyBase::PlayDeathEffect() {
   const std::string& effect = _monsterCfg->DeathEffect;
+  constexpr float PUFF = 1, OWN = 3;  // seconds
   PlayWorldEffect(effect.empty() ? "eff_xg_siwang" : effect, WorldPos(),
-                  {.isRepeat = true, .interval = 0, .unscaled = true});
+                  {.duration = effect.empty() ? PUFF : OWN, .isRepeat = true, .interval = 0, .unscaled = true});
   // Its own figure goes back to the pool at once: another one stretches and vanishes in its place.
   const Object* own = object->FindBelow("figure");
   const auto* picture = own ? own->Get<PictureRenderer>() : nullptr;
