@@ -154,10 +154,12 @@ std::string MatchPicture(Gpu& gpu, const Options& options, const std::string& na
   return options.renew ? KeepPicture(taken, kept) : ComparePictures(taken, kept);
 }
 
-// The process is replaced as it stands: nothing is closed, flushed or told. Its calendar goes on.
+// The process is replaced as it stands: nothing is closed, flushed or told. Its calendar goes on, and so does luck, or
+// each evening would be like the one before.
 void Restart(std::vector<std::string> arguments, int line) {
   arguments.insert(arguments.end(), {"--script-line", std::to_string(line), "--script-time",
-                                     fmt::format("{:.0f}", TimeHelper::GetTimeStamp())});
+                                     fmt::format("{:.0f}", TimeHelper::GetTimeStamp()), "--seed",
+                                     std::to_string(Random::Rules().Next() | 1u)});
   std::vector<char*> raw;
   for (std::string& word : arguments) raw.push_back(word.data());
   raw.push_back(nullptr);
