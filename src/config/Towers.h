@@ -25,6 +25,7 @@ constexpr EBuildingType TypeOfBuilding(int id) { return static_cast<EBuildingTyp
 constexpr int TowerBuilding(int kind, int quality) {
   return static_cast<int>(EBuildingType::Tower) * 10000 + kind * 100 + quality;
 }
+constexpr int KindOfTower(int id) { return id % 10000 / 100; }
 
 struct TowerInfoCfg {
   int Key = 0;

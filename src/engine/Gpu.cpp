@@ -73,6 +73,10 @@ void main() {
 }
 )";
 
+static_assert(MOST_PICTURE_PAGES == 62 && PICTURE_PAGE.x == 1024 && PICTURE_PAGE.y == 2048 && PAGE_SIZE == 2048 &&
+                  PLAIN_PAGE == 254 && GLYPH_PAGE == 255,
+              "the shaders say so, too");
+
 GLuint Compile(GLenum kind, const char* source) {
   GLuint shader = glCreateShader(kind);
   glShaderSource(shader, 1, &source, nullptr);

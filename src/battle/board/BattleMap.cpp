@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "config/Towers.h"
 #include "engine/Log.h"
 #include "framework/Geometry.h"
 
@@ -17,7 +18,7 @@ float AngleOf(int step) {
 }
 
 // Traps stand on a road without changing it.
-bool StandsOnRoad(const BoardBuilding& b) { return b.cfgID % 10000 / 100 == 8; }
+bool StandsOnRoad(const BoardBuilding& b) { return b.type == EBuildingType::Tower && KindOfTower(b.cfgID) == TRAP; }
 
 // Takes the newest piece whose road begins on the open end out of the list.
 const BoardBuilding* TakePiece(std::vector<const BoardBuilding*>& pieces, int openEnd) {
@@ -318,7 +319,7 @@ int BattleMap::GetRoadExtraWeight(int cfgID, int strong, int weak) const {
       {Right, UP, "8", "256"},  {Right, DOWN, "26", "58"}, {Right, LEFT, "34", "25"}, {Right, RIGHT, "7", "568"},
   };
   int kind = cfgID % 100;
-  if (cfgID / 10000 != static_cast<int>(EBuildingType::Road) || kind > 9) return 0;
+  if (TypeOfBuilding(cfgID) != EBuildingType::Road || kind > 9) return 0;
   for (const CellList& road : _roadPath) {
     if (road.Count() < 2) continue;
     int row = road[0] / GRID_COL, col = road[0] % GRID_COL, step = road[0] - road[1];
