@@ -55,7 +55,7 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
   BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
-    if (speaks) Start(*_shown, Speech(&enemy));
+    if (speaks || enemy.Cfg().Quality == EEnemyQuality::Elite) Start(*_shown, Speech(&enemy));  // who is large is heard
   });
   GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] { _said.clear(); });
   GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { Announce(monster); });
