@@ -53,8 +53,8 @@ Ball Special(int level, bool isLittle, int i, int n) {
       const double wave = std::sin(place * 4 * 3.14159265);
       return {1 + .5 * wave, boxOr(wave > .9 && Every(2, i), Every(3, i))};
     }
-    // Everybody brings something, and the hardest come before the last.
-    default: return {i > n - 11 && i < n ? 1.6 : .9, boxOr(i == n || Every(6, i), true)};
+    // Never two without a present, and the hardest come before the last.
+    default: return {i > n - 11 && i < n ? 1.6 : .9, boxOr(i == n || Every(6, i), Every(2, i))};
   }
 }
 

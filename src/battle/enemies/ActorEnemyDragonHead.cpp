@@ -114,8 +114,11 @@ void ActorEnemyDragonHead::CreateStateMachine() {
 void ActorEnemyDragonHead::OnUpdate() {
   _machine.Update();
   ActorEnemyDragon::OnUpdate();
+  // What lies behind his face tells no health.
+  constexpr float FACE = .5f;
+  const glm::vec2 face = object->position + glm::vec2{0, .13f};
   for (const auto& body : _listBody)
-    if (body) body->HpBarScale = body == _listBody.front() ? 0.f : 1.f;  // his face hides the first one
+    if (body) body->HpBarScale = glm::distance(body->HeadPos(), face) < FACE ? 0.f : 1.f;
   const bool isNear = PathLength() * (1 - Progress()) < ConstValue::DragonInvalidDistance;
   for (int buff : Cfg().Buffs)
     if (const bool has = GetBuff(buff); isNear && !has)
