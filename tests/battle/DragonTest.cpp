@@ -121,6 +121,29 @@ TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
   EXPECT_TRUE(Head()->GetBuff(4010101)) << "what makes one ball faster makes all of him faster";
 }
 
+// What flies through everybody meets all four pieces of a ball.
+TEST_F(DragonBattle, FeelsAShotOnceOnItsWay) {
+  ComeOut(3);
+  constexpr int GREAT_ARROW = 10012, HEROS_SHOT = 12031;
+  for (int bullet : {GREAT_ARROW, HEROS_SHOT}) {
+    SCOPED_TRACE(bullet);
+    const auto balls = Balls();
+    std::vector<double> before;
+    for (const ActorEnemyDragon* ball : balls) before.push_back(ball->Hp());
+    const glm::vec2 way = glm::normalize(balls[0]->WorldPos() - balls[1]->WorldPos());
+    Mode().actors.AddBullet(bullet, balls[1]->WorldPos() - way, way,
+                            {.AttackID = Mode().buildings.Home()->InsID(), .Damage = 7});
+    game.Run(1);
+    int hit = 0;
+    for (std::size_t i = 0; i < balls.size(); ++i) {
+      const double lost = before[i] - balls[i]->Hp();
+      EXPECT_TRUE(lost == 0 || lost == 7) << lost;
+      hit += lost > 0;
+    }
+    EXPECT_GT(hit, 1);
+  }
+}
+
 TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {
   ComeOut(5);
   const auto balls = Balls();

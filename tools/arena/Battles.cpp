@@ -64,11 +64,17 @@ void Grow(int level) {
 
 void Raise(double strength) {
   if (strength == 1) return;
+  const auto raise = [=](int& percentMore) {
+    percentMore = static_cast<int>(std::lround((100 + percentMore) * strength - 100));
+  };
   std::vector<WaveCfg> waves = WaveConfig::GetList();
   for (WaveCfg& wave : waves)
-    if (!wave.Amplification.empty())
-      wave.Amplification[0] = static_cast<int>(std::lround((100 + wave.Amplification[0]) * strength - 100));
+    if (!wave.Amplification.empty()) raise(wave.Amplification[0]);
   WaveConfig::SetList(std::move(waves));
+  std::vector<DragonLevelCfg> dragons = DragonLevelConfig::GetList();
+  for (DragonLevelCfg& dragon : dragons)
+    for (std::vector<int>* balls : {&dragon.SegmentAdd_1, &dragon.SegmentAdd_2}) std::ranges::for_each(*balls, raise);
+  DragonLevelConfig::SetList(std::move(dragons));
 }
 
 void Watch(Report& report) {

@@ -161,9 +161,11 @@ int ShowWeights(const Wish& wish) {
   int failures = 0;
   std::printf("level | planned | wins now | strength now | should be | give or take\n");
   for (int level : wish.levels) {
-    const int number = LevelModule::NumberOf(level), wins = Balance::Wins(number);
+    const bool isDragon = wish.stage.type == EBattleType::Dragon;
+    const int number = LevelModule::NumberOf(level);
+    const int wins = isDragon ? Balance::WinsOfDragon(level) : Balance::Wins(number);
+    const double now = isDragon ? Balance::StrengthOfDragon(level) : Balance::Strength(number) / Balance::Power(number);
     const Weight weight = Weigh(wish.At(level), STYLES[0], wish.battles, wins);
-    const double now = Balance::Strength(number) / Balance::Power(number);
     std::printf("%5d | %7d | %8.0f | %12.2f | %9.2f | %.2f\n", level, wins, weight.now, now, now * weight.strength,
                 now * weight.strength * weight.error);
     std::fflush(stdout);

@@ -10,12 +10,13 @@
 
 namespace Balance {
 namespace {
-constexpr int HEAD = 8001, BALL = 8002, TAIL = 8003;
+constexpr int BALL = 8002, TAIL = 8003;
+constexpr int HEADS[DRAGONS] = {8001, 8001, 8011, 8011, 8011, 8012, 8012, 8012, 8013, 8013, 8014, 8014};  // ever faster
 constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {27.7, 32, 38.3, 46.8, 59.2, 35, 87.5, 57.5, 129, 95.5, 126, 110};
+constexpr double STRENGTH[DRAGONS] = {26.5, 42.5, 40, 60, 126, 47, 268, 235, 270, 154, 560, 147};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
@@ -64,6 +65,8 @@ std::string Joined(const std::vector<std::string>& words, std::string_view betwe
 }  // namespace
 
 int LevelOfDragon(int level) { return level == 1 ? 9 : 9 + 4 * (level - 1); }
+double StrengthOfDragon(int level) { return STRENGTH[level - 1]; }
+int WinsOfDragon(int level) { return 95 - Round(25. * (level - 1) / (DRAGONS - 1)); }
 
 std::vector<std::vector<Ball>> Dragon(int level) {
   const std::vector<int> counts = level == 6    ? std::vector{19, 19}
@@ -92,7 +95,7 @@ void FillDragon(Sheet& levels) {
     const std::string purse =
         fmt::format("{}:{}", PENNIES, std::max(3, Round(PENNIES_A_BALL * balls / std::max(1., double(purses)))));
     for (std::size_t line = 0; line < lines.size(); ++line) {
-      std::vector<std::string> group{fmt::to_string(HEAD)}, add{"0"}, reward{""}, box{"-1"};
+      std::vector<std::string> group{fmt::to_string(HEADS[level - 1])}, add{"0"}, reward{""}, box{"-1"};
       int boxes = 0;
       for (const Ball& ball : lines[line]) {
         const bool isLast = &ball == &lines[line].back();

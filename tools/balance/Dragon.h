@@ -13,6 +13,8 @@ struct Ball {
 // By road, front to back, without the head; little Coil takes the second one.
 std::vector<std::vector<Ball>> Dragon(int level);
 int LevelOfDragon(int level);  // how far a player should have come elsewhere
+double StrengthOfDragon(int level);
+int WinsOfDragon(int level);  // in 100, by somebody careful
 
 void FillDragon(Sheet& levels);
 }  // namespace Balance

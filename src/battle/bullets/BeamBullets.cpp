@@ -13,6 +13,15 @@
 #include "framework/Geometry.h"
 
 // Beams of light.
+namespace {
+// Who is made of many pieces feels a beam once.
+void AddWhole(ActorList<ActorEnemyBase>& touched, ActorEnemyBase& enemy) {
+  if (enemy.HasPieces())
+    for (const ActorEnemyBase* other : touched)
+      if (other->Whole() == enemy.Whole()) return;
+  touched.Add(enemy);
+}
+}  // namespace
 
 // Across the whole board, and back from its edges as often as its hit says. It strikes once it is at its brightest.
 class BulletTowerGL final : public BulletBase {
@@ -75,7 +84,7 @@ class BulletTowerGL final : public BulletBase {
       const float length = std::max(1e-5f, glm::length(way));
       const Outline part{.at = (_path[i] + _path[i - 1]) / 2.f, .half = {length / 2, _width / 2}, .axis = way / length};
       for (Collider* shape : Collisions::In(part, LayerMask("Enemy")))
-        if (auto* enemy = shape->object->GetAbove<ActorEnemyBase>()) touched.Add(*enemy);
+        if (auto* enemy = shape->object->GetAbove<ActorEnemyBase>()) AddWhole(touched, *enemy);
     }
     for (ActorEnemyBase* enemy : touched)
       if (enemy->CanHit(_damage.TargetTypes)) DoDamage(*enemy);
@@ -141,7 +150,7 @@ class BulletTowerZH final : public BulletBase {
     _atkTime = GameTime::Now() + _interval;
     ActorList<ActorEnemyBase> touched;
     for (const Ref<ActorEnemyBase>& enemy : _touched)
-      if (enemy && enemy->CanHit(_damage.TargetTypes)) touched.Add(*enemy.Get());
+      if (enemy && enemy->CanHit(_damage.TargetTypes)) AddWhole(touched, *enemy.Get());
     for (ActorEnemyBase* enemy : touched) enemy->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
   }
   void CheckOut() override {}

@@ -23,6 +23,7 @@ void BulletBase::Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageDat
   _damage.BulletID = cfgID;
   _isShow = true;
   _listHit.clear();
+  _felt.clear();
   _curPos = object->position = start;
   _dir = dir;
   SetRot(dir);
@@ -86,10 +87,21 @@ void BulletBase::OnPart(Collider&, Collider& other) {
 
 void BulletBase::OnHit(ActorBase& actor) {
   auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
-  if (!enemy || !enemy->CanHit(_damage.TargetTypes)) return;
+  if (!enemy || !enemy->CanHit(_damage.TargetTypes) || !Feels(*enemy)) return;
   _damage.TargetID = enemy->InsID();
   _damage.Pos = enemy->BodyPos();
   DoDamage(*enemy);
+}
+
+bool BulletBase::Feels(const ActorEnemyBase& enemy) {
+  constexpr double PASS = .3;  // seconds from piece to piece, at most
+  if (!enemy.HasPieces()) return true;
+  const int whole = enemy.Whole()->InsID();
+  const double now = GameTime::Now();
+  for (auto& [id, last] : _felt)
+    if (id == whole) return std::exchange(last, now) + PASS < now;
+  _felt.emplace_back(whole, now);
+  return true;
 }
 
 void BulletBase::DoDamage(ActorBase& target) {
@@ -196,6 +208,7 @@ void BulletNormalBase::Move() {
 
 void BulletNormalBase::OnHit(ActorBase& actor) {
   if (!actor.IsCanAtk() || !CheckActorType(actor.ActorType())) return;
+  if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(&actor); enemy && !Feels(*enemy)) return;
   _damage.TargetID = actor.InsID();
   actor.OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
   if (_hideTime == 0 && --_damage.Pass < 0) Hide();

@@ -3,6 +3,8 @@
 #include "config/Skills.h"
 #include "engine/Collider.h"
 
+class ActorEnemyBase;
+
 // Whatever flies and hits. This one flies straight: at a target it strikes when it passes him, otherwise whom it
 // touches, each once, and goes through as many as its hit says.
 //
@@ -40,6 +42,8 @@ class BulletBase : public Touching {
   void MoveTo(glm::vec2 pos);  // and points there
   void SetRot(glm::vec2 dir);  // pictures point up
   void SetContact(bool on);    // hits whom it touches
+  // Who is made of many pieces feels one pass once, however many of them it touches.
+  bool Feels(const ActorEnemyBase& enemy);
   // Everybody within reach of a blast, each with a copy of the hit.
   void HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos = false);
   void ShowHit(glm::vec2 at, float scale = 1);  // as its row says
@@ -51,6 +55,7 @@ class BulletBase : public Touching {
   std::vector<int> _listHit;  // instance ids
 
  private:
+  std::vector<std::pair<int, double>> _felt;  // who is made of pieces, and the game time of the last touch
   void ShowQuality();
 };
 

@@ -56,6 +56,7 @@ class ActorEnemyDragon : public ActorEnemyBase {
     return IsAlive() && (targetTypes == 0 || targetTypes & 1 << static_cast<int>(EnemyType()));
   }
   const ActorEnemyBase* Whole() const override { return _nodeParent ? _nodeParent.Get() : this; }
+  bool HasPieces() const override { return true; }
   void SetPos(glm::vec2) override {}
   void SetPath(std::span<const glm::vec2>, bool) override {}
   void SetFlip(float x) override;
