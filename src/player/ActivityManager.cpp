@@ -1,6 +1,7 @@
 #include "player/ActivityManager.h"
 
 #include "config/Activities.h"
+#include "config/Shop.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "player/ActivityModule.h"
@@ -62,13 +63,17 @@ void ActivityManager::OfferLimitedGift(int level, bool isWin) {
   }
 }
 
-// Shown from the last day of the goods on that it goes with, and if they were never bought.
+// Shown from the last day of the goods on that it goes with, and if they were never bought. Nobody is offered Tickets
+// who never sees an ad.
 bool ActivityManager::CheckDownGift(float posY) {
   CloseDownGift();
   const ActivityCfg* row = ActivityConfig::Get(ActivityModule::DOWN_GIFT);
   const std::vector<int> gifts = GetActivityGift(ActivityModule::DOWN_GIFT);
   if (!row || gifts.empty()) return false;
-  const std::int64_t end = ShopModule::Instance().GetGoodsData(ActivityGiftConfig::Get(gifts.front())->GoodsID).EndTime;
+  const ShopModule& shop = ShopModule::Instance();
+  const GoodsCfg* goods = GoodsConfig::Get(ActivityGiftConfig::Get(gifts.front())->GoodsID);
+  if (!goods || (goods->ShopType == EShopType::Ticket && shop.InNoADForever())) return false;
+  const std::int64_t end = shop.GetGoodsData(goods->ID).EndTime;
   if (static_cast<double>(end) - TimeHelper::GetTimeStamp() >= 86400) return false;
   UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(posY));
   return true;

@@ -372,5 +372,11 @@ TEST_F(Gifts, ASmallOneLiesBelowOtherWindows) {
   EXPECT_FALSE(UIManager::IsOpen("UIDownGiftPop"));
   Wait(DAY);
   EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
+
+  GoodsConfig::SetList({{.ID = 5, .ShopType = EShopType::Ticket}});
+  EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
+  const int noAds[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
+  ShopModule::Instance().AddGain(noAds, once);
+  EXPECT_FALSE(ActivityManager::CheckDownGift(-390)) << "Tickets are of no use to him";
 }
 }  // namespace

@@ -82,6 +82,8 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
   const char* only = std::getenv("WINDOW");
   Game game;
   OpenTables();
+  const Life alone;
+  UIManager::HoldPops(alone);  // none comes by itself and lies above the others
   int windows = 0;
   for (const glm::ivec2 phone : PHONES) {
     Gpu gpu;
