@@ -8,6 +8,8 @@
 namespace {
 constexpr std::size_t ROW = std::size_t{4} * PICTURE_PAGE.x;
 
+bool IsExpected(int page) { return page >= 0 && (ExpectedPages() >> page & 1); }
+
 void Unpack(int page, std::span<std::byte> texels) {
   const std::string name = fmt::format("page/{}", page);
   if (!GamePack().ReadInto(name, texels)) Log::Error("no pictures of {0} in the pack", name);
@@ -19,11 +21,13 @@ PictureMemory::Layer* PictureMemory::Find(int page) {
   return found == _held.end() ? nullptr : &*found;
 }
 
+// What was not seen for the longest time gives way; what is expected only if there is nothing else.
 PictureMemory::Layer* PictureMemory::FreeLayer() {
-  Layer* oldest = nullptr;
+  const auto rank = [](const Layer& layer) { return std::pair(IsExpected(layer.page), layer.seen); };
+  Layer* least = nullptr;
   for (Layer& layer : _held)
-    if (&layer != _target && layer.seen < _frame && (!oldest || layer.seen < oldest->seen)) oldest = &layer;
-  return oldest;
+    if (&layer != _target && layer.seen < _frame && (!least || rank(layer) < rank(*least))) least = &layer;
+  return least;
 }
 
 void PictureMemory::Begin(int page, Layer& layer) {
@@ -61,30 +65,30 @@ void PictureMemory::Load(int page) {
   _late += _frame > 1;
 }
 
-void PictureMemory::Prepare(PageSet expected) {
+void PictureMemory::Prepare() {
   if (_coming >= 0) {
     using namespace std::chrono_literals;
     if (!_unpacking.valid() || _unpacking.wait_for(0s) == std::future_status::ready) HandOver(SLICE);
     return;
   }
-  const PageSet missing = Touch(expected);
-  if (Layer* layer = missing ? FreeLayer() : nullptr) Begin(std::countr_zero(missing), *layer);
+  for (PageSet rest = ExpectedPages(); rest; rest &= rest - 1) {
+    const int page = std::countr_zero(rest);
+    if (Find(page)) continue;
+    if (Layer* layer = FreeLayer(); layer && !IsExpected(layer->page)) Begin(page, *layer);
+    return;
+  }
 }
 
-PageSet PictureMemory::Touch(PageSet pages) {
+void PictureMemory::Show(PageSet seen) {
+  ++_frame;
   PageSet missing = 0;
-  for (; pages; pages &= pages - 1) {
-    const int page = std::countr_zero(pages);
+  for (PageSet rest = seen; rest; rest &= rest - 1) {
+    const int page = std::countr_zero(rest);
     if (Layer* layer = Find(page))
       layer->seen = _frame;
     else
       missing |= PageSet{1} << page;
   }
-  return missing;
-}
-
-void PictureMemory::Show(PageSet seen) {
-  ++_frame;
-  for (PageSet missing = Touch(seen); missing; missing &= missing - 1) Load(std::countr_zero(missing));
-  Prepare(ExpectedPages());
+  for (; missing; missing &= missing - 1) Load(std::countr_zero(missing));
+  Prepare();
 }

@@ -36,12 +36,11 @@ class PictureMemory {
     long seen = 0;  // in which frame
   };
   Layer* Find(int page);
-  PageSet Touch(PageSet pages);  // answers those that are not there
-  Layer* FreeLayer();            // nullptr: all are seen right now
+  Layer* FreeLayer();  // nullptr: all are seen right now
   void Begin(int page, Layer& layer);
   void HandOver(int rows);
   void Load(int page);  // all of it, now
-  void Prepare(PageSet expected);
+  void Prepare();       // a slice of what is expected
 
   Upload _upload;
   std::array<Layer, LAYERS> _held;

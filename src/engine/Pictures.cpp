@@ -68,10 +68,10 @@ bool Read(std::span<const std::byte> bytes, std::vector<PictureInfo>& found, int
 bool LoadPictures(const Pack& pack) {
   pictures.clear();
   pages = 0;
-  expected = 0;
   std::istringstream names{std::string(pack.FindText("picture/places"))};
   places.assign(std::istream_iterator<std::string>(names), {});
   places.resize(std::min<std::size_t>(places.size(), MOST_PICTURE_PAGES));
+  ExpectPictures({"everywhere"});
   std::span<const std::byte> bytes = pack.Find("picture/index");
   stored.assign(bytes.begin(), bytes.end());
   if (Read(stored, pictures, pages)) return true;

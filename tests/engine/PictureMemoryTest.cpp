@@ -71,6 +71,35 @@ TEST_F(Memory, WhatIsSeenHalfwayIsFinishedAtOnce) {
   EXPECT_NE(LayerOf(10), LayerOf(0));
 }
 
+// Two pages that are unpacked beside the game, one of them overtaken by the player's eye.
+TEST_F(Memory, EachPageIsHandedOverWhole) {
+  constexpr std::size_t SIZE = std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y;
+  std::vector<PackEntry> entries;
+  for (int page : {0, 10, 11, 12, 13})
+    entries.push_back({fmt::format("page/{}", page), Compress(std::vector(SIZE, static_cast<std::byte>(page))), true});
+  const std::string path = testing::TempDir() + "hearthwall_pages_test";
+  ASSERT_EQ(WritePack(path, std::move(entries)), "");
+  ASSERT_EQ(GamePack().Open(path), "");
+  std::filesystem::remove(path);
+
+  std::map<int, std::vector<int>> held;  // by layer, the number of the page in each row
+  PictureMemory real([&](int layer, int row, std::span<const std::byte> texels) {
+    ASSERT_EQ(std::ranges::count(texels, texels[0]), static_cast<std::ptrdiff_t>(texels.size()));
+    std::vector<int>& rows = held[layer];
+    rows.resize(PICTURE_PAGE.y, -1);
+    std::fill_n(rows.begin() + row, texels.size() / 4 / PICTURE_PAGE.x, static_cast<int>(texels[0]));
+  });
+  real.Show(Pages({0}));
+  ExpectPictures({"sea"});
+  real.Show(Pages({0}));
+  real.Show(Pages({0, 11}));
+  real.Show(Pages({0, 10, 11}));
+  for (int page : {0, 10, 11}) {
+    const int layer = static_cast<int>(real.Layers()[static_cast<std::size_t>(page)]);
+    EXPECT_EQ(held[layer], std::vector<int>(PICTURE_PAGE.y, page));
+  }
+}
+
 TEST_F(Memory, TooMuchAtOnceIsSaidOnce) {
   ExpectLog("more pictures are seen at once");
   for (int i = 0; i < 3; ++i) memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));

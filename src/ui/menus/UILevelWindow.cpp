@@ -5,6 +5,7 @@
 #include "config/Progress.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
+#include "engine/Pictures.h"
 #include "engine/ProgressBar.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
@@ -111,6 +112,7 @@ class UILevelWindow final : public WindowBase {
     textWave->SetText(isLocked || IsReached(_currLevel) ? WaveLine(data, static_cast<int>(row->WaveID.size()))
                                                         : WhatIsFirst());
     stage->Show(*row);
+    ExpectNext(*row);
     stage->object->grey = isLocked ? 1.f : 0.f;
     evening->SetActive(row->IsEvening);
     btnStart->object->SetActive(!isLocked);
@@ -124,6 +126,15 @@ class UILevelWindow final : public WindowBase {
     rightBtn->SetActive(_currLevel < _maxLevel);
     rightAnim->SetActive(_currLevel + 1 < _maxLevel);
     SetBoxData();
+  }
+
+  // Another island beside this one comes, with its ground, before the player turns to it.
+  static void ExpectNext(const LevelCfg& row) {
+    std::string_view place = "album";
+    for (int beside : {row.ID - 1, row.ID + 1})
+      if (const LevelCfg* other = LevelConfig::Get(beside); other && other->MapBg != row.MapBg)
+        place = std::string_view(other->MapBg).substr(other->MapBg.find('/') + 1);
+    ExpectPictures({"shop", place});
   }
 
   static std::string WaveLine(const LevelData& data, int waves) {
