@@ -105,12 +105,13 @@ TEST_F(OfferWindows, LeadTeddyToWhoIsStuck) {
   const auto progress = [] {
     return ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress;
   };
-  Open<UISaveSoldierPop>();
+  UIManager::OpenPop<UISaveSoldierPop>();
+  game.Run(1);
   UIManager::CloseWindow<UISaveSoldierPop>();
   game.Run(8);
   EXPECT_EQ(progress(), 0);
   Open<UISaveSoldierPop>();
-  game.Run(8);
+  game.Run(1);  // even ten stones take no longer
   EXPECT_EQ(progress(), 11) << "the last level of this version counts as well";
   EXPECT_EQ(TapTwice("UISaveSoldierPop/Content/btn_get"), 100);
   EXPECT_FALSE(Scene::Find("UISaveSoldierPop/Content/btn_get")->IsActive());

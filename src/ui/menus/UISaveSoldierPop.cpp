@@ -128,26 +128,30 @@ class UISaveSoldierPop final : public WindowBase {
     rectCurrent->SetActive(!isBeyond);
   }
 
-  // From stone to stone. Who closes the window earlier sees it again.
+  // From stone to stone. Who closes the window earlier sees it again, so a long way takes no longer than a moment.
   Task<> Walk(int from, int to) {
     _isWalking = true;
     btnGet->SetActive(false);
     btnGoto->SetActive(false);
     co_await Until([this] { return !IsTweening(); });
     co_await UnscaledSeconds(.2f);
-    SaveSoldierPointView* last = nullptr;
+    SaveSoldierPointView* last = nullptr;  // where he stands, if that is on the road
+    std::vector<SaveSoldierPointView*> way;
     std::size_t point = 0;
     for (int gift : ActivityManager::GetActivityGift(ActivityModule::SAVE_SOLDIER, true)) {
       if (point >= listPoint.size()) break;
       SaveSoldierPointView* next = listPoint[point++];
       const int level = LevelOf(*ActivityGiftConfig::Get(gift));
-      if (level < from || level > to) continue;
-      if (level > from) {
-        const glm::vec2 here = rectCurrent->WorldPosition(), there = next->object->WorldPosition();
-        const glm::vec2 top = (here + there) / 2.f + glm::vec2{0, glm::distance(here, there) * .6f};
-        co_await Tween::Path(rectCurrent, {top, there}).For(.3f).Unscaled();
-        AudioManager::PlayAudio(EAudio::BuffSelected);
-      }
+      if (level == from) last = next;
+      if (level > from && level <= to) way.push_back(next);
+    }
+    constexpr float LEAP = .3f, WHOLE_WAY = 1;
+    const float leap = std::min(LEAP, WHOLE_WAY / static_cast<float>(std::max<std::size_t>(1, way.size())));
+    for (SaveSoldierPointView* next : way) {
+      const glm::vec2 here = rectCurrent->WorldPosition(), there = next->object->WorldPosition();
+      const glm::vec2 top = (here + there) / 2.f + glm::vec2{0, glm::distance(here, there) * .6f};
+      co_await Tween::Path(rectCurrent, {top, there}).For(leap).Unscaled();
+      AudioManager::PlayAudio(EAudio::BuffSelected);
       if (last) last->UpdateState(SaveSoldierPointView::Passed);
       next->UpdateState(SaveSoldierPointView::Current);
       last = next;
