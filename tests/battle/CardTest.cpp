@@ -16,7 +16,26 @@
 
 // The rows of the first chapter do what their texts tell the player.
 namespace {
-enum Kind { ARCHER = 1, SOAKER = 2, ROCKET = 3, FROST = 5, WAND = 7, SCHOLAR = 9, BEACON = 15 };
+enum Kind {
+  ARCHER = 1,
+  SOAKER,
+  ROCKET,
+  CAMP,
+  FROST,
+  WHIRL,
+  WAND,
+  TRAPS,
+  SCHOLAR,
+  MORTAR,
+  STORM,
+  BOOMERANG,
+  HANGAR,
+  HOOK,
+  BEACON,
+  SEER,
+  PRISM,
+  EMBER
+};
 
 SkillBase& Shot(const Fight& fight) { return *fight.tower->GetAllSkills()[0]; }
 
@@ -49,6 +68,31 @@ double Income(Fight& f) {
   const int before = BattleModule::Instance().Data()->Coin;
   f.Run(10.2f);
   return BattleModule::Instance().Data()->Coin - before;
+}
+
+double OfUnits(Fight& f) {
+  f.tower->SetCanDoSkill(false);
+  const int pawn = BattleManager::Actors().CreateSummon(f.tower->GetAttrInt(EAttr::Hp) ? 70400 : 70600,
+                                                        f.tower->InsID(), f.enemy->WorldPos());
+  return f.enemy->OnHurt({.AttackID = pawn, .Damage = 100}).Damage;
+}
+template <int skill>
+double Knows(Fight& f) {
+  return f.tower->GetSkill(skill) != nullptr;
+}
+template <int buff>
+double Leaves(Fight& f) {
+  f.Hit(1, Shot(f).ID());
+  return f.enemy->GetBuff(buff) != nullptr;
+}
+double SecondHit(Fight& f) {
+  f.Hit(1, Shot(f).ID());
+  return HitOf(f);
+}
+double Boiled(Fight& f) {
+  f.tower->SetCanDoSkill(false);
+  f.Run(2.1f);
+  return f.enemy->Hp();
 }
 
 struct CardCase {
@@ -86,6 +130,38 @@ const CardCase CARD_CASES[] = {
     {1030502, "slows by another 15%", FROST, Slow, .7, .55},
     {1030702, "the bolt rolls on as a wave", WAND, Bullet, 10071, 10072},
     {1030902, "finds a Penny every 5 s", SCHOLAR, Income, 0, 2},
+    {1030202, "sprays from two nozzles", SOAKER, Own<EAttr::Gun>, 0, 1},
+    {1030204, "whoever stands close loses 2% each time it bubbles", SOAKER, Boiled, 1000, 960},
+    {1030402, "a Tin Knight takes over", CAMP, Own<EAttr::Stage>, 0, 1},
+    {1030602, "hits twice as hard", WHIRL, Own<EAttr::Atk>, 20, 40},
+    {1030604, "the whirlwind is 40% wider", WHIRL, Own<EAttr::Radius>, .9, 1.26},
+    {1030704, "one more bolt", WAND, Own<EAttr::Bullet>, 0, 1},
+    {1030802, "snaps shut", TRAPS, Leaves<1040801>, 0, 1},
+    {1030804, "bites on", TRAPS, Leaves<1040802>, 0, 1},
+    {1031002, "the shell hops on", MORTAR, Own<EAttr::Jump>, 0, 1},
+    {1031004, "whoever it hits burns", MORTAR, Leaves<1041001>, 0, 1},
+    {1031102, "calls lightning", STORM, Knows<10112>, 0, 1},
+    {1031104, "charges a ring", STORM, Knows<10113>, 0, 1},
+    {1031202, "flies to the edge of the board", BOOMERANG, Own<EAttr::BulletDistance>, 3, 0},
+    {1031204, "one more boomerang", BOOMERANG, Own<EAttr::Bullet>, 0, 1},
+    {1031302, "a third Copter", HANGAR, Own<EAttr::SummonNumber>, 0, 1},
+    {1031304, "a volley", HANGAR, Knows<10132>, 0, 1},
+    {1031402, "fetches two at once", HOOK, Own<EAttr::Bullet>, 0, 1},
+    {1031404, "whoever it drags is dizzy", HOOK, Leaves<1041401>, 0, 1},
+    {1031502, "6% critical hits for its neighbours", BEACON, Own<EAttr::CriOdds>, 0, .06},
+    {1031504, "reaches 5 x 5 cells", BEACON, Own<EAttr::CircleRange>, 1, 2},
+    {1031604, "marks: all towers hit 20% harder", SEER, SecondHit, 100, 120},
+    {1031702, "its beam bounces", PRISM, Own<EAttr::Refraction>, 0, 1},
+    {1031704, "a fan of beams", PRISM, Knows<10172>, 0, 1},
+    {1031802, "whoever it hits burns", EMBER, Leaves<1041801>, 0, 1},
+    {1031804, "one more bomb", EMBER, Own<EAttr::Bullet>, 2, 3},
+    // ---- and of those who send others
+    {1010401, "its helpers hit 25% harder", CAMP, OfUnits, 100, 125},
+    {1010601, "its helpers hit 25% harder", WHIRL, OfUnits, 100, 125},
+    {1011301, "its helpers hit 25% harder", HANGAR, OfUnits, 100, 125},
+    {1011003, "blasts are 30% wider", MORTAR, [](Fight& f) { return double(Shot(f).GetAttr(EAttr::Radius)); }, 1, 1.3},
+    {1011103, "reaches 15% further", STORM, Range, 1.8, 2.07},
+    {1011403, "the rope is half a step longer", HOOK, Range, 2.4, 2.9},
 };
 
 TEST(Cards, DoForTowersWhatTheyTell) {
