@@ -344,8 +344,9 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
   if (window == "UIChooseBuffPop") {
     std::vector<int> cards;
     for (const RandBuffCfg& row : RandBuffConfig::GetList()) cards.push_back(row.ID);
-    for (std::size_t i = 0; i + 3 <= cards.size(); i += 3)
-      all.emplace_back([three = std::vector(cards.begin() + i, cards.begin() + i + 3)] {
+    for (std::size_t i = 0; i < cards.size(); i += 3)
+      all.emplace_back([three = std::vector(cards.begin() + std::min(i, cards.size() - 3),
+                                            cards.begin() + std::min(i + 3, cards.size()))] {
         ShowRun({.ListRandBuff = three});
         UIManager::OpenPop<UIChooseBuffPop>();
       });
