@@ -315,9 +315,8 @@ void SetClock(double time) {
 
 // It is the same time of a later day.
 Task<> Days(Script& script) {
-  constexpr double DAY = 86400;
   const double days = script.TakeNumber();
-  SetClock(Now() + days * DAY);
+  SetClock(Now() + days * TimeHelper::DAY);
   co_await NextFrame();
 }
 

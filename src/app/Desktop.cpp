@@ -68,7 +68,7 @@ void ConnectDesktop() {
   phone.userId = UserId();
   phone.language = Device::Language();
   if (phone.language.empty()) phone.language = "en-US";
-  phone.clock = [] { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); };
+  phone.clock = TimeHelper::Now;
   phone.notify = [](const Korvo::StandIn::Notice& notice) {
     UIManager::OpenPop<UIMessageBox>(MessageBoxData{
         .TextTitle = notice.title,

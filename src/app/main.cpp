@@ -31,7 +31,7 @@
 #include "framework/UIManager.h"
 #include "services/native/StandIn.h"
 #include "services/panel/KVUIGm.h"
-#include "services/ranking/KVRWebRequestMgr.h"
+#include "services/ranking/KVRaninSDK.h"
 #include "services/time/KVUTimeClient.h"
 #include "start/GameManager.h"
 #include "start/UILoading.h"
@@ -127,7 +127,7 @@ void PlayInWindow(Gpu& gpu, Script& script) {
 // Frames follow each other at once, but as long as a service is asked each lasts as it does for the player.
 void PlayOffscreen(Script& script, Statistics* statistics) {
   while (!script.IsOver()) {
-    if (Korvo::KVRWebRequestMgr::Instance().IsWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
+    if (Korvo::KVRaninSDK::IsWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
     if (statistics)
       statistics->MeasureFrame();
     else
@@ -250,7 +250,7 @@ int main(int count, char** arguments) {
     PlayOffscreen(script, options.stats.empty() ? nullptr : &statistics);
   else
     PlayInWindow(gpu, script);
-  Korvo::KVRaninSDK::Instance().HangUp();
+  Korvo::KVRaninSDK::HangUp();
 
   if (!script.Problem().empty()) {
     std::string problem = TakePicture(gpu, options.shots, "failure");

@@ -29,7 +29,7 @@ SdkManager::SdkManager() {
   Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
   // The game's calendar is the device's clock for the services, once it goes.
   Korvo::KVUTime::Instance().deviceClock = [device = Korvo::KVUTime::Instance().deviceClock] {
-    const auto now = static_cast<std::int64_t>(TimeHelper::GetTimeStamp());
+    const auto now = TimeHelper::Now();
     return now > 0 ? now : device();
   };
   KVUCallback::Instance().AddListener(Korvo::CODE_TIME_READY, [this](const std::string& msg) { OnTimeReady(msg); });

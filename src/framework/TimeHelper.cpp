@@ -23,8 +23,8 @@ double SecondsTo(DateTime time) { return static_cast<double>((time - TimeHelper:
 
 struct Parts {
   explicit Parts(float s)
-      : day(std::floor(s / 86400)),
-        hour(std::floor(std::fmod(s, 86400.f) / 3600)),
+      : day(std::floor(s / TimeHelper::DAY)),
+        hour(std::floor(std::fmod(s, static_cast<float>(TimeHelper::DAY)) / 3600)),
         allHours(std::floor(s / 3600)),
         minute(std::floor(std::fmod(s, 3600.f) / 60)),
         allMinutes(std::floor(s / 60)),

@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <cstdint>
 #include <string>
 
 // The calendar. Stamps are whole seconds of UTC since 1970; a DateTime is what a clock on the player's wall shows.
@@ -19,7 +20,10 @@ class TimeHelper {
   // the time, with the seconds since the device was switched on.
   static void KeepUp(double uptime);
 
+  static constexpr int DAY = 86400;  // seconds
   static double GetTimeStamp();
+  static std::int64_t Now() { return static_cast<std::int64_t>(GetTimeStamp()); }
+  static std::int64_t NextMidnight() { return static_cast<std::int64_t>(GetZeroTimeStamp()); }
   static DateTime GetDateTimeNow();
   static DateTime GetDateTime(std::int64_t time);
   static int DayNumberOfDateTime(DateTime dateTime);  // 20260305

@@ -16,8 +16,6 @@
 namespace {
 enum { BY_LOGIN_DAY = 1, AFTER_GIFT, BY_PROGRESS };
 
-std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
-
 BagModule::Costs CostsOf(const ActivityGiftCfg& row) {
   BagModule::Costs price;
   for (const IntPair& cost : row.CostValue.Pairs()) price[cost.first] += cost.second;
@@ -61,7 +59,7 @@ ActivityGiftData ActivityModule::GetActivityGiftData(int gift) const {
 
 bool ActivityModule::IfActivityOpen(int activity) const {
   const std::int64_t end = GetActivityData(activity).EndTime;
-  return end == 0 || Now() < end;
+  return end == 0 || TimeHelper::Now() < end;
 }
 
 void ActivityModule::UpdateActivityProgress(int activity, int progress) {
@@ -77,7 +75,7 @@ ERewardStatus ActivityModule::GetGiftStatus(int gift, bool conditionEnd) const {
     const ActivityGiftData before = GetActivityGiftData(value);
     switch (type) {
       case BY_LOGIN_DAY: return LoginDay() >= value;
-      case AFTER_GIFT: return before.BuyAcc > 0 && (!conditionEnd || Now() >= before.EndTime);
+      case AFTER_GIFT: return before.BuyAcc > 0 && (!conditionEnd || TimeHelper::Now() >= before.EndTime);
       case BY_PROGRESS: return GetActivityData(row->Type).Progress >= value;
       default: return true;
     }
@@ -114,7 +112,7 @@ bool ActivityModule::HasFreeGift(int activity, int page) const {
 
 std::vector<int> ActivityModule::RunningOffers() const {
   std::vector<int> gifts = ActivityManager::GetActivityGift(LIMIT_GIFT);
-  std::erase_if(gifts, [this](int gift) { return GetActivityGiftData(gift).EndTime <= Now(); });
+  std::erase_if(gifts, [this](int gift) { return GetActivityGiftData(gift).EndTime <= TimeHelper::Now(); });
   return gifts;
 }
 
@@ -126,8 +124,7 @@ void ActivityModule::Take(const ActivityGiftCfg& row, std::vector<RewardShow>& r
   ++data.BuyCount;
   ++data.BuyAcc;
   data.EndTime = 0;
-  if (row.Type == FIRST_RECHARGE)
-    Record(row.Type).StartTime = static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp());
+  if (row.Type == FIRST_RECHARGE) Record(row.Type).StartTime = TimeHelper::NextMidnight();
   if (row.RewardType == BUNDLE) {
     for (int id : row.Reward.Numbers())
       if (const ActivityGiftCfg* gift = ActivityGiftConfig::Get(id); gift && gift->RewardType != BUNDLE)
@@ -160,7 +157,7 @@ void ActivityModule::CheckActivityEnd(int activity) {
     return;
   const std::vector<int> gifts = ActivityManager::GetActivityGift(activity, true);
   if (std::all_of(gifts.begin(), gifts.end(), [this](int gift) { return GetActivityGiftData(gift).BuyCount > 0; }))
-    Record(activity).EndTime = Now();
+    Record(activity).EndTime = TimeHelper::Now();
 }
 
 // ---- buying
@@ -221,7 +218,7 @@ Task<> ActivityModule::VisitGameClub() {
 }
 
 void ActivityModule::OfferUntilMidnight(int gift) {
-  GiftRecord(*ActivityGiftConfig::Get(gift)).EndTime = static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp());
+  GiftRecord(*ActivityGiftConfig::Get(gift)).EndTime = TimeHelper::NextMidnight();
   UpdateRed();
 }
 
@@ -268,7 +265,7 @@ void ActivityModule::UpdateRed() {
   setRed(ERedType::ADD_GAME_CLUB, GAME_CLUB, isNew);
   RedManager::Instance().SetRed(ERedType::DAILY_GIFT, HasFreeGift(DAILY_GIFT));
   setRed(ERedType::LIMIT_GIFT, LIMIT_GIFT,
-         [&](int gift) { return isNew(gift) && Now() < GetActivityGiftData(gift).EndTime; });
+         [&](int gift) { return isNew(gift) && TimeHelper::Now() < GetActivityGiftData(gift).EndTime; });
 }
 
 EXPORT_MODULE(ActivityModule)

@@ -4,9 +4,7 @@
 #include "framework/TimeHelper.h"
 #include "player/ADManager.h"
 
-namespace {
-std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
-}  // namespace
+namespace {}  // namespace
 
 const LimitGainCfg* LimitGainModule::GetGainCfg(int type, int level) {
   for (const LimitGainCfg& row : LimitGainConfig::GetList())
@@ -26,7 +24,7 @@ void LimitGainModule::AddGain(int type) {
   LimitGainData data = GetGainData(type);
   const LimitGainCfg* row = GetGainCfg(type, data.level);
   if (!row) return;
-  data.endTimeStamp = std::max(data.endTimeStamp, Now()) + row->Duration;
+  data.endTimeStamp = std::max(data.endTimeStamp, TimeHelper::Now()) + row->Duration;
   ++data.exp;
   if (data.exp >= row->UpExp && GetGainCfg(type, data.level + 1)) {
     ++data.level;
@@ -39,7 +37,7 @@ void LimitGainModule::AddGain(int type) {
 OrderedMap<int, double> LimitGainModule::GetGainBuff() const {
   OrderedMap<int, double> buffs;
   for (const auto& [type, data] : _dicData.Get()) {
-    const LimitGainCfg* row = data.endTimeStamp > Now() ? GetGainCfg(type, data.level) : nullptr;
+    const LimitGainCfg* row = data.endTimeStamp > TimeHelper::Now() ? GetGainCfg(type, data.level) : nullptr;
     if (row && !buffs.Contains(row->Buff)) buffs[row->Buff] = static_cast<double>(data.endTimeStamp);
   }
   return buffs;

@@ -17,11 +17,8 @@
 #include "player/TowerModule.h"
 
 namespace {
-constexpr int DAY = 86400;
+constexpr int DAY = TimeHelper::DAY;
 constexpr int FOR_GOOD = 1000 * DAY;  // a pass without an end
-
-std::int64_t Now() { return static_cast<std::int64_t>(TimeHelper::GetTimeStamp()); }
-std::int64_t NextMidnight() { return static_cast<std::int64_t>(TimeHelper::GetZeroTimeStamp()); }
 
 int At(const std::vector<int>& list, std::size_t index) { return index < list.size() ? list[index] : 0; }
 
@@ -117,7 +114,7 @@ bool ShopModule::CanBuy(int goodsId) const {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
   if (row && row->ShopType == EShopType::Discount) return _everyDayShopDic.GetValue(goodsId, {.Limit = 0}).Limit > 0;
   if (row && row->ShopType == EShopType::Box) return RewardBoxConfig::Get(NextBoxId());
-  return row && (row->ShopType != EShopType::MonthCard || GetGoodsData(goodsId).EndTime - Now() < DAY);
+  return row && (row->ShopType != EShopType::MonthCard || GetGoodsData(goodsId).EndTime - TimeHelper::Now() < DAY);
 }
 
 ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
@@ -153,10 +150,10 @@ bool ShopModule::TakeGoods(const GoodsCfg& row, Rewards& rewards) {
 void ShopModule::ExtendCard(const GoodsCfg& row) {
   std::int64_t& end = Record(row.ID).EndTime;
   if (row.Day < 0) {
-    end = NextMidnight() + FOR_GOOD;
+    end = TimeHelper::NextMidnight() + FOR_GOOD;
     _noADEndTimeStamp.Set(-1);
   } else {
-    end = (end < Now() ? NextMidnight() : end) + std::int64_t{row.Day} * DAY;
+    end = (end < TimeHelper::Now() ? TimeHelper::NextMidnight() : end) + std::int64_t{row.Day} * DAY;
   }
   for (std::size_t i = 0; i < std::min(row.GainType.size(), row.GainValue.size()); ++i) {
     if (row.GainType[i] == EShopGainType::NoAdForever) _noADEndTimeStamp.Set(-1);
@@ -169,13 +166,14 @@ void ShopModule::ExtendCard(const GoodsCfg& row) {
 bool ShopModule::CanReceive(int goodsId) const {
   constexpr int LONGEST_DAY = 25 * 3600;
   const ShopGoodsData data = GetGoodsData(goodsId);
-  return data.EndTime > Now() && (Now() >= data.RewardTime || data.RewardTime > Now() + LONGEST_DAY);
+  return data.EndTime > TimeHelper::Now() &&
+         (TimeHelper::Now() >= data.RewardTime || data.RewardTime > TimeHelper::Now() + LONGEST_DAY);
 }
 
 void ShopModule::ReceiveGoods(int goodsId) {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
   if (!row || !CanReceive(goodsId)) return;
-  Record(goodsId).RewardTime = NextMidnight();
+  Record(goodsId).RewardTime = TimeHelper::NextMidnight();
   RewardManager::GetReward(ToRewardShow(row->ExtraType, row->ExtraNum));
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::BuyShopGoods>(goodsId, true);
@@ -186,7 +184,7 @@ void ShopModule::ReceiveGoods(int goodsId) {
 int ShopModule::GetGainValue(EShopGainType type) const {
   int sum = _dicGain.GetValue(static_cast<int>(type));
   for (const auto& [id, data] : _dicGoodsData.Get()) {
-    const GoodsCfg* row = data.EndTime > Now() ? GoodsConfig::Get(id) : nullptr;
+    const GoodsCfg* row = data.EndTime > TimeHelper::Now() ? GoodsConfig::Get(id) : nullptr;
     for (std::size_t i = 0; row && i < std::min(row->GainType.size(), row->GainValue.size()); ++i)
       if (row->GainType[i] == type) sum += row->GainValue[i];
   }

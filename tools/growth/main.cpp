@@ -181,8 +181,7 @@ int main(int count, char** arguments) {
       if (level == last) return 0;
     }
     UIManager::CloseAll();
-    constexpr int DAY = 86400;
-    TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + DAY);
+    TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + TimeHelper::DAY);
     RunSeconds(3);  // the calendar notices it
   }
 }

@@ -12,6 +12,7 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "player/ADManager.h"
+#include "player/LevelModule.h"
 
 class UIMainWindow;
 
@@ -52,7 +53,7 @@ void BattleManager::Start(EBattleType type, int level) {
     Log::Info("------has battle not over");
     return;
   }
-  if (type == EBattleType::Main && level > 9999) LastPlayedLevel = level;
+  if (type == EBattleType::Main && level >= LevelModule::MODE) LastPlayedLevel = level;
   // Who begins his first level comes from nowhere, and sees the board at once.
   if (UIManager::IsOpen<UIMainWindow>()) UIManager::Cross().Show();
   if (type == EBattleType::Dragon)

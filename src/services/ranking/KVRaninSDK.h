@@ -24,8 +24,9 @@ class KVRaninSDK final : public Singleton<KVRaninSDK> {
   // certificates of its own: name the file of who vouches for them.
   void Connect(const std::string& serviceRoot, const std::string& authorities = {});
   bool IsConnected() const { return !_serviceRoot.empty(); }
-  int patience = 8;  // seconds for each answer
-  void HangUp();     // at the end of the program: nobody is waited for
+  int patience = 8;         // seconds for each answer
+  static bool IsWaiting();  // for any answer
+  static void HangUp();     // at the end of the program: nobody is waited for
 
   void Init(const std::string& bundleId, const std::string& userId, const std::string& user_geo);
   // In whose frames answers come. Without a host nothing is sent, and nobody hears of it; nor once its life has ended.

@@ -49,9 +49,7 @@ class PassCard final : public Component {
     art->SetSprite(isForGood ? "quality/art_5" : "quality/art_3");
     ribbon->SetSprite(isForGood ? "common/ribbon_orange" : "common/ribbon_blue");
     textTitle->SetText(Util::GetLocalize(row->Name));
-    constexpr int DAY = 86400;
-    const int left =
-        static_cast<int>((static_cast<double>(shop.GetGoodsData(row->ID).EndTime) - TimeHelper::GetTimeStamp()) / DAY);
+    const int left = static_cast<int>((shop.GetGoodsData(row->ID).EndTime - TimeHelper::Now()) / TimeHelper::DAY);
     textTips->SetText(isForGood   ? Util::GetLocalize("Shop_Month_Day_Forever_Tips")
                       : isRunning ? Util::GetLocalize("Shop_Month_Left_day_Tips", left)
                                   : Util::GetLocalize("Shop_Month_Day_Tips", row->Day));
