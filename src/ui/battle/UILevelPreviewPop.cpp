@@ -12,6 +12,7 @@
 #include "player/LevelModule.h"
 #include "player/TowerModule.h"
 #include "ui/Faces.h"
+#include "ui/battle/HelpersView.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/battle/MonsterPreviewPopup.h"
 #include "ui/menus/AttrList.h"
@@ -43,8 +44,8 @@ class UILevelPreviewPop final : public WindowBase {
     SetInfo();
   }
 
-  FIELDS_OF(WindowBase, hint, title, desc, towerItem, monsterItem, attrList, uplevelList, starPanel, towerToggle,
-            monsterToggle, previewList, previewItem)
+  FIELDS_OF(WindowBase, hint, title, desc, towerItem, monsterItem, whoHelps, helpers, attrList, uplevelList, starPanel,
+            towerToggle, monsterToggle, previewList, previewItem)
   ACTIONS(&UILevelPreviewPop::OnTab)
 
  private:
@@ -71,6 +72,9 @@ class UILevelPreviewPop final : public WindowBase {
     ShowStrip();
     towerItem->object->SetActive(towerRow);
     monsterItem->object->SetActive(monster);
+    const MonsterCfg* actor = monster ? MonsterConfig::Get(_id) : nullptr;
+    if (actor) helpers->Show(*actor);
+    whoHelps->SetActive(actor && helpers->object->IsActiveSelf());
     uplevelList->object->SetActive(false);
     starPanel->object->SetActive(false);
     if (towerRow) {
@@ -125,10 +129,11 @@ class UILevelPreviewPop final : public WindowBase {
     return sample.Parent()->Find(fmt::format("{}_{}", sample.Name(), index));
   }
 
-  Bound<Object> hint;
+  Bound<Object> hint, whoHelps;
   Bound<Text> title, desc;
   Bound<TowerItem> towerItem;
   Bound<MonsterItem> monsterItem;
+  Bound<HelpersView> helpers;
   Bound<AttrList> attrList;
   Bound<TowerUplevelList> uplevelList;
   Bound<TowerStarList> starPanel;
