@@ -11,9 +11,12 @@
 #include "board/Drawing.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
+#include "config/Towers.h"
 #include "engine/Json.h"
 #include "pack/TableRows.h"
 #include "tests/battle/Buildings.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
 
 namespace {
@@ -49,6 +52,25 @@ TEST(Boards, DrawingsWithoutAWayAreRefused) {
        {"", "O==\n  =\n###\n###", "..O\n...\n.=.\n###\n###\n", "O.\n=.\n==.\n.=.=\n.###\n.###\n"}) {
     SCOPED_TRACE(drawing);
     EXPECT_FALSE(LayoutFromDrawing(drawing, TestBuildings()));
+  }
+}
+
+// It fills their levels, and says when each is offered nearly for sure.
+TEST(Balance, TheModelKnowsTheTowersOfTheTables) {
+  const Game game;
+  OpenTables();
+  for (int kind = 1; kind <= Balance::KINDS; ++kind) {
+    SCOPED_TRACE(kind);
+    const TowerInfoCfg* row = TowerInfoConfig::Get(kind);
+    ASSERT_TRUE(row);
+    const Balance::MainAttribute main = Balance::MainOf(kind);
+    int value = 0;
+    for (std::size_t i = 0; i < row->AttrTypes.size(); ++i)
+      if (EnumName(row->AttrTypes[i]) == main.name) value = row->AttrValues[i];
+    EXPECT_EQ(value, main.value);
+    const UnLockCfg* unlock = UnLockConfig::Get(row->Unlock);
+    ASSERT_TRUE(unlock);
+    EXPECT_EQ(unlock->UnlockType == EUnlockType::PassLevel ? unlock->Condition : 0, Balance::OpensAfter(kind));
   }
 }
 

@@ -167,6 +167,7 @@ TEST(Tables, FindEachMistake) {
       {"layouts/level_1.json", "{\"buildings\":[\n{]}", "layouts/level_1.json:2:2: this is no JSON"},
       {"layouts/level_1.json", "{\"buildings\":5}", "layouts/level_1.json: a layout holds"},
       {"layouts/level_1.json", "{\"buildings\":[]}", "layouts/level_1.json: a board has one home"},
+      {"tables/TowerUpLevel.csv", "ID,NeedItemType:NeedItemNum\n1,5:1\n", "no box of RewardBox.csv holds 5"},
       {"pending.txt", "Template\n", "pending.txt:1:1: needs a kind and a name"},
   };
   for (const auto& c : CASES) {

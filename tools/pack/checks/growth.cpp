@@ -1,3 +1,5 @@
+#include <set>
+
 #include "config/Activities.h"
 #include "config/Heroes.h"
 #include "config/Levels.h"
@@ -57,6 +59,21 @@ void CheckProps(const TableRows& rows) {
     if (!way.EventType.empty() && (way.EventType != "MainTab" || way.Args.size() != 2))
       rows.Report(way, "EventType", "can only be MainTab, with the tab and a detail as Args");
   }
+}
+
+// What levels of towers and heroes cost comes out of some box, and the player is told where he gets it.
+void CheckCosts(const TableRows& rows) {
+  std::set<int> drawn, told;
+  for (const RewardBoxCfg& box : RewardBoxConfig::GetList()) drawn.insert(box.Ids.begin(), box.Ids.end());
+  for (const GetWayCfg& way : GetWayConfig::GetList()) told.insert(way.PropID.begin(), way.PropID.end());
+  const auto check = [&](const auto& row, std::string_view field, const std::vector<int>& props) {
+    for (int prop : props) {
+      if (drawn.insert(prop).second) rows.Report(row, field, fmt::format("no box of RewardBox.csv holds {}", prop));
+      if (told.insert(prop).second) rows.Report(row, field, fmt::format("no way of GetWay.csv leads to {}", prop));
+    }
+  };
+  for (const TowerUpLevelCfg& level : TowerUpLevelConfig::GetList()) check(level, "NeedItemType", level.NeedItemType);
+  for (const RoleUpLevelCfg& level : RoleUpLevelConfig::GetList()) check(level, "CostType", level.CostType);
 }
 
 // ---- shop
@@ -178,6 +195,7 @@ void CheckCounted(const TableRows& rows, const std::vector<T>& list, int first, 
 
 void CheckGrowth(const TableRows& rows) {
   CheckProps(rows);
+  CheckCosts(rows);
   CheckShop(rows);
   CheckGifts(rows);
   CheckUnlocks(rows);
