@@ -13,7 +13,7 @@
 class UIStoryPop;
 
 namespace {
-constexpr int STORY = 4;  // the place of a story in the queue: behind what is for sale, and before all that has opened
+constexpr int STORY = 6;  // the place of a story in the queue: before all that is for sale or has opened
 
 void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
   all.insert(all.end(), more.begin(), more.end());
