@@ -78,7 +78,9 @@ class UISettlePop final : public WindowBase {
       const int cost = ConstValue::StaminaCostLevel;
       textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
     }
-    btnDouble->SetInteractable(!BattleModule::Instance().SettleReward().empty());
+    const bool hasReward = !BattleModule::Instance().SettleReward().empty();
+    textReceive->SetText(Util::GetLocalize(hasReward ? "btn_claim" : "btn_ok"));
+    btnDouble->SetInteractable(hasReward);
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     AudioManager::PlayFanfare(isWin ? BattleModule::Instance().Music().Win : EAudio::SettleFailed);
     tabReward->SetOn(true);
@@ -121,7 +123,7 @@ class UISettlePop final : public WindowBase {
 
   FIELDS_OF(WindowBase, rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, stars, panelReward, panelData,
             tabReward, goRewardEmpty, rewardTemp, dataList, dataTemp, textTotalDamage, textDoubleTimes, btnDouble,
-            lesson, btnAgain, textStamina, nextStar, textNextStar)
+            lesson, btnAgain, textStamina, nextStar, textNextStar, textReceive)
   ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble,
           &UISettlePop::OnClickAgain)
 
@@ -202,7 +204,7 @@ class UISettlePop final : public WindowBase {
   Bound<Toggle> tabReward;
   Bound<RewardItemView> rewardTemp;
   Bound<SettleDataView> dataTemp;
-  Bound<Text> textTotalDamage, textDoubleTimes, textStamina, textNextStar;
+  Bound<Text> textTotalDamage, textDoubleTimes, textStamina, textNextStar, textReceive;
   Bound<LostLessonView> lesson;
   bool _isOver = false;
   float _height = 0;  // as it opened
