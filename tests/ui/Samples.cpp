@@ -160,7 +160,7 @@ const struct {
     {"UIDailyGiftPop", [] { UIManager::OpenPop<UIDailyGiftPop>(2); }},
     {"UIDownGiftPop",
      [] {
-       WinLevels(10);
+       WinLevels(20);
        UIManager::OpenPop<UIDownGiftPop>(-500.f);
      }},
     {"UIExchangeBox",

@@ -26,7 +26,7 @@ struct Side {
   std::string_view button, window;
   ERedType red = ERedType::None;
   int unlock = 0, activity = 0;
-  EShopType shop = EShopType::None;  // a shelf of the shop instead of a window of its own
+  EShopType shop = EShopType::None;  // a shelf of the shop, whose tab has the red dot, instead of a window of its own
 };
 constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSIGN},
                           {"btn_daily", "UIDailyGiftPop", ERedType::DAILY_GIFT, 0, ActivityModule::DAILY_GIFT},
@@ -36,8 +36,8 @@ constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSI
                           {"btn_ranking", "UIRanking", ERedType::RANKING},
                           {"btn_challenge", "UIChallenge", ERedType::CHALLENGE, UnlockManager::DRAGON},
                           {"btn_overview", "UILevelOverviewPop", ERedType::LEVEL_OVERVIEW_REWARD},
-                          {"btn_month_card", "ShopWindow", ERedType::SHOP_MONTH_CARD, 0, 0, EShopType::MonthCard},
-                          {"btn_tickets", "ShopWindow", ERedType::SHOP_AD_TICKET, 0, 0, EShopType::Ticket}};
+                          {"btn_month_card", "ShopWindow", ERedType::None, 0, 0, EShopType::MonthCard},
+                          {"btn_tickets", "ShopWindow", ERedType::None, 0, 0, EShopType::Ticket}};
 
 bool IsOpen(const Side& side) {
   return (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
@@ -117,7 +117,8 @@ class LevelSides final : public Component {
   void Refresh() {
     for (const Side& side : SIDES) {
       Object* button = object->FindBelow(side.button);
-      const bool isRed = button->Find("red")->Get<RedTipsView>()->Show(side.red);
+      const bool isSeen = !RedManager::Instance().GetDailyCheckRed(side.red);  // enough of it for today
+      const bool isRed = button->Find("red")->Get<RedTipsView>()->Show(isSeen ? ERedType::None : side.red);
       button->SetActive(IsOpen(side));
       button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
     }

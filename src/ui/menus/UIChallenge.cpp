@@ -4,6 +4,7 @@
 #include "engine/Tween.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/RedManager.h"
 #include "player/TimesModule.h"
 #include "ui/menus/RewardItemView.h"
 
@@ -42,6 +43,7 @@ class UIChallenge final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
+    RedManager::Instance().DailyCheck(ERedType::CHALLENGE);
     AddListener<EGameEvent::TimesChange>([this] { ShowRows(itemTemp, ChallengeConfig::GetList()); });
     ShowRows(itemTemp, ChallengeConfig::GetList());
   }

@@ -7,6 +7,7 @@
 #include "framework/WindowBase.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
+#include "player/RedManager.h"
 #include "player/TowerModule.h"
 #include "ui/menus/RewardItemView.h"
 
@@ -15,6 +16,7 @@ class UIGameClubRewardPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
+    RedManager::Instance().DailyCheck(ERedType::ADD_GAME_CLUB);
     AddListener<EGameEvent::ActivityChange>([this] { RefreshButton(); });
     const std::vector<int> gifts = ActivityManager::GetActivityGift(ActivityModule::GAME_CLUB, true);
     _gift = gifts.empty() ? 0 : gifts.front();

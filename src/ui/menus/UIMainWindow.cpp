@@ -48,7 +48,6 @@ class UIMainWindow final : public WindowBase {
     AddListener<EGameEvent::MainTab>([this](EMainTab tab, int detail) { OnSelectTabs(tab, detail); });
     AddListener<EGameEvent::FunctionUnlock>([this] { SetTabState(); });
     AddListener<EGameEvent::Update>([] { ShineUnderFinger(); });
-    SetTabState();
     UIManager::CloseAllByLayer(EWindowLayer::Base);
     ExpectPictures({"shop", "album"});
     _isFresh = true;
@@ -78,6 +77,7 @@ class UIMainWindow final : public WindowBase {
       Open(tab, WindowArgs::Of(0, detail));  // it stays in its place
     }
     _selected = tab;
+    SetTabState();
     resourceBar->ShowFor(tab);
   }
   static void Open(EMainTab tab, WindowArgs args) {
@@ -92,12 +92,14 @@ class UIMainWindow final : public WindowBase {
     AudioManager::PlayAudio(AudioManager::LevelMusic(level ? level->Music.value : 0).Menu);
   }
 
+  // The tab in front needs no red dot: what waits in it has one of its own.
   void SetTabState() {
     for (std::size_t i = 0; i < std::size(TABS); ++i) {
       const Object* tab = togTabs[i]->object;
       const bool isThere = IsUnlocked(static_cast<EMainTab>(i));
+      const bool isInFront = static_cast<EMainTab>(i) == _selected;
       tab->Find("lock")->SetActive(!isThere);
-      tab->Find("red")->Get<RedTipsView>()->Show(isThere ? TABS[i].red : ERedType::None);
+      tab->Find("red")->Get<RedTipsView>()->Show(isThere && !isInFront ? TABS[i].red : ERedType::None);
       tab->Find("off/icon")->alpha = isThere ? 1 : .55f;
     }
   }
