@@ -39,7 +39,7 @@ EXPORT_CLASS(SaveSoldierPointView)
 // Somebody who is stuck, and what he has for whoever gets to him.
 class SaveSoldierBoxView final : public Component {
  public:
-  void Show(int gift, ERewardStatus status) {
+  void Show(int gift, int level, ERewardStatus status) {
     _gift = gift;
     const bool isFree = status != ERewardStatus::Invalid, isTaken = status == ERewardStatus::HasGet;
     goStuck->SetActive(!isFree);
@@ -49,7 +49,7 @@ class SaveSoldierBoxView final : public Component {
     goGet->SetActive(isTaken);
     imgBox->object->grey = isTaken ? 1 : 0;
     imgBox->object->alpha = isTaken ? .7f : 1;
-    textTips->SetText(Util::GetLocalize(isFree ? "save_soldier_3q" : "save_soldier_help"));
+    textTips->SetText(Util::GetLocalize(isFree ? "save_soldier_3q" : "save_soldier_help", level));
     rectHelp->SetActive(!isTaken);
   }
   void OnClick() {
@@ -119,9 +119,10 @@ class UISaveSoldierPop final : public WindowBase {
       if (row.Reward.empty() || box >= listBox.size()) continue;
       const bool isTaken = module.GetActivityGiftData(gift).BuyCount > 0;
       isWaiting |= isPassed && !isTaken;
-      listBox[box++]->Show(gift, isTaken    ? ERewardStatus::HasGet
-                                 : isPassed ? ERewardStatus::CanGet
-                                            : ERewardStatus::Invalid);
+      listBox[box++]->Show(gift, level,
+                           isTaken    ? ERewardStatus::HasGet
+                           : isPassed ? ERewardStatus::CanGet
+                                      : ERewardStatus::Invalid);
     }
     btnGet->SetActive(isWaiting);
     btnGoto->SetActive(!isWaiting && !isBeyond);
