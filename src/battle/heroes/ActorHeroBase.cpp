@@ -28,10 +28,10 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   BattleManager::BattleMode()->player.Equip(*this);
   CreateStateMachine();
   CreateSkills();
-  // While the player builds he only looks on.
+  // While the player builds he only looks on, and hides nothing.
   const auto rest = [this] {
     const bool isResting = BattleManager::State() == EBattleState::Building;
-    object->alpha = isResting ? .8f : 1;
+    object->alpha = isResting ? .5f : 1;
     if (!isResting) return;
     SetManualMoveDir({0, 0});
     _machine.Goto(EHeroState::Idle);
