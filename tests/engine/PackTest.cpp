@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "engine/Random.h"
 #include "tests/support/ExpectLog.h"
@@ -64,6 +65,9 @@ TEST_F(PackFile, StaysReadableWhileANewOneIsWritten) {
 TEST_F(PackFile, IsCoveredByNewerOnes) {
   Pack pack;
   ASSERT_EQ(pack.Open(path), "");
+  const std::jthread reader([&pack] {  // a page may be on its way meanwhile
+    for (int i = 0; i < 20'000; ++i) EXPECT_FALSE(pack.FindText("table/b").empty());
+  });
   for (const char* text : {"newer", "newest"}) {
     ASSERT_EQ(WritePack(path, {{"table/b", Bytes(text)}, {"table/c", Bytes("more")}}), "");
     Pack cover;
