@@ -134,8 +134,11 @@ double Worth(int id, const AutoStyle& style) {
     most = std::max(most, damage);
     if (kind == card->BindID) own = damage;
   }
-  if (style.isOneStar) return own == most ? 2 : 0;
-  return own / all + (Likes(style, card->BindID) ? .5 : 0);
+  if (style.isOneStar && own == most) return 2;
+  // What helps without striking has to come early to pay.
+  constexpr int EARLY = 4;
+  const bool pays = own > 0 || run.Wave <= EARLY;
+  return own / all + (Likes(style, card->BindID) && pays ? .5 : 0);
 }
 
 void Choose(const AutoStyle& style) {

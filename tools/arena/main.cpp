@@ -37,7 +37,7 @@ const Style STYLES[] = {{"careful", {}},
                         {"careful, but never grew", {}, false}};
 
 // What a player may set his mind on. All should win about as often.
-const Style BUILDS[] = {{"one-star", {.kinds = {15}, .isOneStar = true}},
+const Style BUILDS[] = {{"one-star", {.kinds = {1, 15}, .isOneStar = true}},
                         {"crossfire", {.kinds = {3, 5, 6, 10, 11}}},
                         {"long-walk", {.kinds = {12, 16, 17}}},
                         {"open-house", {.kinds = {4, 14}, .isHost = true}},
