@@ -30,7 +30,7 @@ double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * 
 // Set one by one, by real battles: see docs/balance.md. Boards differ more than chapters do.
 double Strength(int level) {
   constexpr double STRENGTHS[LEVELS / CHAPTER][CHAPTER] = {
-      {1, 1.4, 3.9, 3.5, 4.6, 5.4, 4.7, 3.6, 4.3, 6.5},
+      {1, 1.4, 3.9, 3.5, 4.6, 5.6, 4.7, 3.6, 4.3, 6.5},
       {7, 2.57, 3.22, 3.58, 3.52, 7.15, 2.73, 7.17, 2.53, 4.59},
       {7.89, 11.1, 5.55, 14.77, 11.58, 6.09, 4.98, 2.5, 8.93, 12.72},
       {5.55, 3.08, 4.8, 6.85, 4.95, 3.3, 5.4, 4.6, 3.09, 6.14},
