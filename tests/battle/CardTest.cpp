@@ -69,6 +69,12 @@ double Income(Fight& f) {
   f.Run(10.2f);
   return BattleModule::Instance().Data()->Coin - before;
 }
+double AfterWave(Fight& f) {
+  const int before = BattleModule::Instance().Data()->Coin;
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(1, 1);
+  f.Run(.1f);
+  return BattleModule::Instance().Data()->Coin - before;
+}
 
 double OfUnits(Fight& f) {
   f.tower->SetCanDoSkill(false);
@@ -118,7 +124,7 @@ const CardCase CARD_CASES[] = {
     {1010901, "earns 50% more Sparks", SCHOLAR, Own<EAttr::Exp>, .55, .825},
     {1010902, "ready 25% sooner", SCHOLAR, Wait, 5, 3.75},
     {1010902, "twice", SCHOLAR, Wait, 5, 2.5, 2},
-    {1010903, "finds a Penny every 5 s", SCHOLAR, Income, 0, 2},
+    {1010903, "5 Pennies after each wave", SCHOLAR, AfterWave, 0, 5},
     {1020001, "10% more critical hits", ARCHER, Own<EAttr::CriOdds>, 0, .3, 3},
     {1020002, "reaches 10% further", ARCHER, Range, 2.3, 2.53},
     {1020003, "hits 45% harder while the foe is nearly unhurt", ARCHER, HitOf, 100, 145},
@@ -265,6 +271,15 @@ TEST(Cards, FillThePurse) {
   EXPECT_EQ(coins() - before, 30);
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(1, 1);
   EXPECT_EQ(coins() - before, 33);
+}
+
+TEST(Cards, PayNobodyOffTheBoard) {
+  Fight fight;
+  fight.Build(SCHOLAR);
+  BattleManager::Buffs().AddBuff(1010903);
+  EXPECT_EQ(AfterWave(fight), 5);
+  fight.tower->SetInStorage(true);
+  EXPECT_EQ(AfterWave(fight), 0);
 }
 
 // Thorns, and Big Cannons: only the cannons.

@@ -1,5 +1,6 @@
 #include "battle/buffs_skills/classes.h"
 #include "battle/controller/BattleData.h"
+#include "battle/core/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "engine/Time.h"
@@ -10,6 +11,8 @@ class BuffAddCoin final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void Work(DamageData*) override {
+    const auto* building = dynamic_cast<const ActorBuilding*>(GetActor());
+    if (building && !building->InBattle()) return;  // nobody earns on the tray or in the storage
     BattleManager::DropReward(RunProp::PENNIES, GetAttrInt(EAttr::Coin),
                               BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10);
   }
