@@ -21,6 +21,7 @@
 #include "tests/support/KeepTables.h"
 #include "ui/menus/MainTab.h"
 
+class UIChallenge;
 class UIExchangeBox;
 class UIMainWindow;
 class UIOfflineRewardPop;
@@ -321,6 +322,25 @@ TEST(Menus, OpenWhatLiesBesideTheLevel) {
   EXPECT_TRUE(Menu::Tap(LEVEL + "right/btn_ranking"));
   menu.Run(1);
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIRanking") << "there is no service to wait for";
+}
+
+// The dragon may be visited each day, and a look at him is enough; chests shine until they are opened. The tab in front
+// has no dot of its own.
+TEST(Menus, ShineOnceForWhatWaits) {
+  Menu menu;
+  for (int level = 2; level <= 12; ++level) LevelModule::Instance().PassLevel(true, level, 1, 1, false);
+  UIManager::ClearWaitPop();
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  menu.Run(.5f);
+  const auto shines = [](std::string_view red) { return Menu::Find(red)->alpha > 0; };
+  const auto dragon = "UILevelWindow/root/level/right/btn_challenge/red";
+  const auto levels = "UILevelWindow/root/level/right/btn_overview/red";
+  EXPECT_TRUE(shines(dragon) && shines(levels));
+  EXPECT_FALSE(shines("UIMainWindow/root/tabs/tab_2/red"));
+  UIManager::OpenPop<UIChallenge>();
+  menu.Run(.5f);
+  EXPECT_FALSE(shines(dragon));
+  EXPECT_TRUE(shines(levels));
 }
 
 // VIP levels that are reached in a battle, or just before one, are told once, and afterwards.
