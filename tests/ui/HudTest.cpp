@@ -138,6 +138,34 @@ TEST_F(Hud, OneSpeaksAtATimeAndNothingTwice) {
 
 // It belongs to the finger that began on free ground: neither a button nor another finger moves anybody, and no hero
 // walks on when it is gone.
+// A band where nobody walks; a boss does not wait for the others.
+TEST_F(Hud, WhoeverComesTogetherSharesABandAndABossGoesFirst) {
+  Object* hud = Scene::Find("UIBattleWindow/Root/hud");
+  const auto announce = [&](int monster) { hud->Get<HUDView>()->Announce(monster); };
+  const Object* band = hud->Find("comes");
+  const auto told = [&] { return band->IsActiveSelf() ? band->Find("word/name")->Get<Text>()->text : ""; };
+  const auto name = [](int monster) {
+    return Util::GetLocalize(MonsterInfoConfig::Get(MonsterConfig::Get(monster)->MonsterInfoId)->Name);
+  };
+  constexpr int NIBBLE = 2101, SCURRY = 2103, GRUMBLE = 2110, BUCKET = 2106;
+  announce(NIBBLE);
+  announce(SCURRY);
+  fight.Run(.6f);
+  EXPECT_EQ(told(), name(NIBBLE) + " · " + name(SCURRY));
+
+  announce(BUCKET);
+  announce(GRUMBLE);
+  fight.Run(.6f);
+  EXPECT_EQ(told(), name(GRUMBLE));
+  fight.Run(3.4f);
+  EXPECT_EQ(told(), name(BUCKET));
+
+  announce(SCURRY);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(false, false);  // who was not told of by then is no news
+  fight.Run(4);
+  EXPECT_EQ(told(), "");
+}
+
 TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   Object& stick = *Scene::Find("panel_skill/joystick");
   EXPECT_FALSE(stick.IsActive());  // nobody to lead

@@ -53,6 +53,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   ClearSkill();
   ClearBuff();
   HideHurtColor();
+  _nextHurtColor = 0;
 }
 
 void ActorBase::OnFrame() {
@@ -185,7 +186,9 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   _hp = after;
   if (_hp < 1) {
     if (!std::exchange(_isFallen, true)) OnDead(hit);
-  } else if (hit.Damage > 0 && _hurtColorEnd == 0) {
+  } else if (hit.Damage > 0 && GameTime::Now() >= _nextHurtColor) {
+    constexpr double PAUSE = .6;  // under steady fire he would only be white
+    _nextHurtColor = GameTime::Now() + PAUSE;
     DoHurtColor();
   }
   BattleEvent::DispatchEvent<EBattleEvent::OnDamage>(hit);
@@ -203,7 +206,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
     ShowBattleFloat("0", hit.DamageType, head);
   }
   if (isHere() && _actorType != EActorType::Building) ShowHpBar();
-  PlayWorldEffect(eff, body, {.isRepeat = true, .interval = 0});
+  PlayWorldEffect(eff, body, {.isRepeat = true, .order = BlowOrder, .interval = 0});
   PlayAudio(soundID);
   return hit;
 }

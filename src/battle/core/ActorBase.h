@@ -37,8 +37,8 @@ class ActorBase : public Component, public AttributeOwner {
   Halt _halt;  // in these ways:
   enum { FROZEN, STOPPED, UNSEEN, AWAY };
   Sum _faster;
-  double _hurtColorEnd = 0;  // game time; 0 without a flash
-  double _untold = 0;        // damage whose number waits until the last one has gone
+  double _hurtColorEnd = 0, _nextHurtColor = 0;  // game time; 0 without a flash
+  double _untold = 0;                            // damage whose number waits until the last one has gone
   double _hp = 0, _hpMax = 0;
   std::vector<std::unique_ptr<SkillBase>> _listSkill;
   std::vector<std::unique_ptr<BuffBase>> _listBuff;
@@ -144,6 +144,7 @@ class ActorBase : public Component, public AttributeOwner {
 
   // ---- how it looks
   float BuffScale = 1, HpBarScale = 1;
+  int BlowOrder = 0;  // of the flashes where he is hit: less than 0 lets them lie behind him
   void HideLook(const Life& reason) { _halt.Add(reason, UNSEEN); }  // what hangs on its body stays to be seen
   void GoAway(const Life& reason);                                  // neither seen nor anywhere for a while
   bool IsAway() const { return _halt.IsOn(AWAY); }

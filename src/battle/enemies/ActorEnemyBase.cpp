@@ -39,6 +39,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   const MonsterCfg& row = *_monsterCfg;
   BuffScale = static_cast<float>(row.BuffScale) * .01f;
   HpBarScale = static_cast<float>(row.HpBarScale) * .01f;
+  BlowOrder = row.Quality == EEnemyQuality::Boss ? -1 : 0;
   _targetTypes = 0;
   for (EEnemyType type : row.TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
   ActorBase::Show(cfgID, insID, pos, rot);
@@ -265,7 +266,7 @@ void ActorEnemyBase::PlayDeathEffect() {
   const auto* picture = own ? own->Get<PictureRenderer>() : nullptr;
   if (!picture) return;
   if (Object* fallen = PlayWorldEffect(FallenLook(), own->WorldPosition(), {.duration = .2f, .unscaled = true})) {
-    fallen->scale = object->scale;
+    fallen->scale = object->scale * std::abs(own->scale.y);
     fallen->FindBelow("figure")->Get<PictureRenderer>()->SetSprite(picture->sprite);
   }
 }

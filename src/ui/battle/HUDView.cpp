@@ -41,6 +41,7 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
   return pool.emplace_back(Instantiate(name, parent)->template Get<T>());
 }
 
+bool IsBoss(const MonsterCfg* row) { return row->Quality == EEnemyQuality::Boss; }
 bool IsSilent(const ActorSpeechBubble* bubble) { return bubble->IsEnd(); }
 }  // namespace
 
@@ -50,14 +51,19 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   for (Object* group : {bars.target, floats.target, bubbles.target})
     for (Object* one : group->Children()) one->SetActive(false);
   comes->object->SetActive(false);
+  comes->ended.Add(shown, [this](std::string_view) { comes->object->SetActive(false); });
   _said.clear();
+  _guests.clear();
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
   BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
     if (speaks || enemy.Cfg().Quality == EEnemyQuality::Elite) Start(*_shown, Speech(&enemy));  // who is large is heard
   });
-  GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] { _said.clear(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] {
+    _said.clear();
+    _guests.clear();
+  });
   GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { Announce(monster); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
       shown, [this](int prop, int icons, glm::vec2 screen) { OnDrop(prop, icons, screen); });
@@ -130,42 +136,79 @@ Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
 
 void HUDView::Announce(int monster) {
   const MonsterCfg* row = MonsterConfig::Get(monster);
-  const MonsterInfoCfg* info = row ? MonsterInfoConfig::Get(row->MonsterInfoId) : nullptr;
-  if (!info) return;
-  const bool isBoss = row->Quality == EEnemyQuality::Boss;
-  Start(*_shown,
-        Tell({.band = isBoss ? "battle/band_red" : "battle/band_indigo",
-              .picture = FullName(info->Icon),
-              .kind = Util::GetLocalize(isBoss ? "battle_boss" : "preview_new"),
-              .name = Util::GetLocalize(info->Name),
-              .text = Util::GetLocalize(info->Desc),
-              .sound = isBoss ? BattleModule::Instance().Music().Boss.value : static_cast<int>(EAudio::BuffAppear)}));
+  if (!row || !MonsterInfoConfig::Get(row->MonsterInfoId)) return;
+  _guests.push_back(row);
+  std::stable_partition(_guests.begin(), _guests.end(), IsBoss);
+  Start(*_shown, Welcome());
 }
 
 void HUDView::Announce(const LevelCfg& firstLevel) {
   const int chapter = LevelModule::ChapterOf(firstLevel.ID);
-  Start(*_shown, Tell({.band = "battle/band_indigo",
-                       .picture = FullName(firstLevel.Icon),
-                       .kind = Util::GetLocalize("preview_new"),
-                       .name = Util::GetLocalize(fmt::format("chapter_name_{}", chapter)),
-                       .text = Util::GetLocalize(fmt::format("chapter_line_{}", chapter)),
-                       .sound = static_cast<int>(EAudio::BuffAppear),
-                       .size = {288, 240}}));
+  Tell({.pictures = {FullName(firstLevel.Icon)},
+        .kind = Util::GetLocalize("preview_new"),
+        .name = Util::GetLocalize(fmt::format("chapter_name_{}", chapter)),
+        .text = Util::GetLocalize(fmt::format("chapter_line_{}", chapter)),
+        .size = {144, 120}});
 }
 
-Task<> HUDView::Tell(Announcement what) {
-  co_await Until([this] { return !comes->object->IsActiveSelf() && !UIManager::HasUpLayerUI(EWindowLayer::Popup); });
-  comesBand->SetSprite(what.band);
-  comesModel->SetSprite(what.picture);
-  comesModel->object->size = what.size;
+// Whoever is waited for by several tasks was told of by the first.
+Task<> HUDView::Welcome() {
+  constexpr float TOGETHER = .4f;  // who comes within that time shares a band
+  co_await UnscaledSeconds(TOGETHER);
+  co_await Until([this] {
+    if (_guests.empty()) return true;
+    const bool isFree = !comes->object->IsActiveSelf() || (IsBoss(_guests.front()) && !_isBossShown);
+    return isFree && !UIManager::HasUpLayerUI(EWindowLayer::Popup);
+  });
+  if (_guests.empty()) co_return;
+  const bool isBoss = IsBoss(_guests.front());
+  const std::size_t most = isBoss ? 1 : comesModels.size();
+  const auto end = _guests.begin() + static_cast<std::ptrdiff_t>(std::min(most, _guests.size()));
+  Announcement what{.kind = Util::GetLocalize(isBoss ? "battle_boss" : "preview_new"), .isBoss = isBoss};
+  for (auto guest = _guests.begin(); guest != end; ++guest) {
+    const MonsterInfoCfg& info = *MonsterInfoConfig::Get((*guest)->MonsterInfoId);
+    what.pictures.push_back(FullName(info.Icon));
+    what.name += (what.name.empty() ? "" : " · ") + Util::GetLocalize(info.Name);
+    what.text = Util::GetLocalize(info.Desc);
+  }
+  if (what.pictures.size() > 1) {
+    what.text.clear();  // their pages tell what each of them does
+    what.size = {76, 76};
+  }
+  _guests.erase(_guests.begin(), end);
+  Tell(what);
+}
+
+void HUDView::Tell(const Announcement& what) {
+  constexpr float NAME_ABOVE = 40;  // a text
+  _isBossShown = what.isBoss;
+  comesBand->SetSprite(what.isBoss ? "battle/band_red" : "battle/band_indigo");
+  for (std::size_t i = 0; i < comesModels.size(); ++i) {
+    comesModels[i]->object->SetActive(i < what.pictures.size());
+    if (i >= what.pictures.size()) continue;
+    comesModels[i]->SetSprite(what.pictures[i]);
+    comesModels[i]->object->size = what.size;
+  }
   comesKind->SetText(what.kind);
   comesName->SetText(what.name);
   comesTrick->SetText(what.text);
+  comesName->object->position.y = what.text.empty() ? 0.f : NAME_ABOVE;
+  comes->object->position = {0, FreeHeight()};
   comes->object->SetActive(true);
-  comes->Play("animation");
-  AudioManager::PlayAudio(what.sound);
-  co_await UnscaledSeconds(comes->Length("animation"));
-  comes->object->SetActive(false);
+  comes->Play("animation", false, false);
+  AudioManager::PlayAudio(what.isBoss ? BattleModule::Instance().Music().Boss.value
+                                      : static_cast<int>(EAudio::BuffAppear));
+}
+
+// Under the bars at the top, or above the skills while somebody walks up there.
+float HUDView::FreeHeight() const {
+  constexpr float TOP = 198, BOTTOM = 376, WALK = 200;  // from the edges; how far one gets while it is there
+  const float half = object->Size().y / 2, high = half - TOP;
+  const auto& enemies = BattleManager::Actors().enemies.All();
+  const bool isUsed = std::any_of(enemies.begin(), enemies.end(), [&](const ActorEnemyBase* enemy) {
+    return BattleRoot::ToInterface(enemy->HeadPos()).y - object->WorldPosition().y > high - WALK;
+  });
+  return isUsed ? BOTTOM - half : high;
 }
 
 // ---- what was earned

@@ -29,13 +29,13 @@ class HUDView final : public Component {
   static constexpr int MOST_FLOATS = 51;
 
   void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
-  // With a band across the board, one after the other: a boss or somebody new, and what he does; a new place, and what
-  // it asks of the player.
+  // With a band where nobody walks: somebody new, and what he does, or several who come together; a boss, alone and
+  // before all others; a new place, and what it asks of the player.
   void Announce(int monster);
   void Announce(const LevelCfg& firstLevel);
   void OnLateFrame() override;
 
-  FIELDS_OF(Component, bars, floats, bubbles, comes, comesBand, comesModel, comesKind, comesName, comesTrick)
+  FIELDS_OF(Component, bars, floats, bubbles, comes, comesBand, comesModels, comesKind, comesName, comesTrick)
 
  private:
   Affine BoardToBars() const;
@@ -43,23 +43,28 @@ class HUDView final : public Component {
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
   struct Announcement {
-    std::string_view band;
-    std::string picture, kind, name, text;
-    int sound = 0;
-    glm::vec2 size{180, 180};  // of the picture
+    std::vector<std::string> pictures;
+    std::string kind, name, text;
+    glm::vec2 size{120, 120};  // of a picture
+    bool isBoss = false;
   };
-  Task<> Tell(Announcement what);
+  Task<> Welcome();
+  void Tell(const Announcement& what);
+  float FreeHeight() const;
   Object* TargetOf(int prop) const;
   void OnDrop(int prop, int icons, glm::vec2 screen);
 
   Bound<Object> bars, floats, bubbles;
   Bound<Clips> comes;
-  Bound<Image> comesBand, comesModel;
+  Bound<Image> comesBand;
+  std::vector<Bound<Image>> comesModels;
   Bound<Text> comesKind, comesName, comesTrick;
   const Life* _shown = nullptr;
   DropTargets _targets;
   std::map<std::string_view, std::vector<ActorBar*>> _listHp;  // by template
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
-  std::set<std::string> _said;  // in this wave
+  std::set<std::string> _said;             // in this wave
+  std::vector<const MonsterCfg*> _guests;  // still to be announced, bosses first
+  bool _isBossShown = false;
 };

@@ -238,12 +238,20 @@ class UIBattleWindow final : public WindowBase {
     if (!wave || !row || BattleModule::Instance().MonsterAppearWave.GetValue(row->ID, 0) != wave->ID) return;
     if (row->MonsterInfoId <= 0 || std::find(_newMonsters.begin(), _newMonsters.end(), row) != _newMonsters.end())
       return;
-    _newMonsters.push_back(row);
+    // Who changes his shape has one picture, that of the last.
+    const auto same = std::find_if(_newMonsters.begin(), _newMonsters.end(), [row](const MonsterCfg* other) {
+      return !row->ChangeOrder.empty() && other->ChangeOrder == row->ChangeOrder;
+    });
+    const auto index = static_cast<std::size_t>(same - _newMonsters.begin());
+    if (same == _newMonsters.end())
+      _newMonsters.push_back(row);
+    else
+      *same = row;
     ShowNewMonsters();
     // In the first waves of all there is enough to look at, and bosses come with a word of their own.
     if (row->Quality != EEnemyQuality::Boss && !IsFirstEvening()) hudView->Announce(row->ID);
-    if (_newMonsters.size() > newMonsters->Children().size()) return;
-    Object* icon = newMonsters->Children()[_newMonsters.size() - 1];
+    if (index >= newMonsters->Children().size()) return;
+    Object* icon = newMonsters->Children()[index];
     Tween::Stop(icon);
     Tween::Scale(icon, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
     PlayControlSound("tick");
