@@ -200,14 +200,14 @@ void HUDView::Tell(const Announcement& what) {
                                       : static_cast<int>(EAudio::BuffAppear));
 }
 
-// Under the bars at the top, or above the skills while somebody walks up there.
+// Under the bars at the top, or above the skills while a boss, or else the last who came, walks up there.
 float HUDView::FreeHeight() const {
   constexpr float TOP = 198, BOTTOM = 376, WALK = 200;  // from the edges; how far one gets while it is there
   const float half = object->Size().y / 2, high = half - TOP;
-  const auto& enemies = BattleManager::Actors().enemies.All();
-  const bool isUsed = std::any_of(enemies.begin(), enemies.end(), [&](const ActorEnemyBase* enemy) {
-    return BattleRoot::ToInterface(enemy->HeadPos()).y - object->WorldPosition().y > high - WALK;
-  });
+  const ActorEnemyBase* seen = nullptr;
+  for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
+    if (!seen || seen->EnemyQuality() != EEnemyQuality::Boss) seen = enemy;
+  const bool isUsed = seen && BattleRoot::ToInterface(seen->HeadPos()).y - object->WorldPosition().y > high - WALK;
   return isUsed ? BOTTOM - half : high;
 }
 
