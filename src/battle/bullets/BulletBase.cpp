@@ -121,10 +121,7 @@ void BulletBase::HurtArea(glm::vec2 centre, float radius, int targetTypes, bool 
 }
 
 void BulletBase::ShowHit(glm::vec2 at, float scale) {
-  constexpr float BESIDE = 1.5f;
-  int order = 0;
-  for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
-    if (enemy->BlowOrder && glm::distance(enemy->BodyPos(), at) < BESIDE) order = enemy->BlowOrder;
+  const int order = BattleManager::Actors().BlowOrder();
   PlayWorldEffect(_cfg->Hit, at, {.isRepeat = true, .order = order, .interval = 0, .scale = scale});
   PlayAudio(_cfg->HitSound);
 }

@@ -238,6 +238,12 @@ static void Add(ActorList<ActorEnemyBase>& found, ActorEnemyBase& enemy) {
   if (!last || last->Whole() != enemy.Whole()) found.Add(enemy);
 }
 
+int BattleActors::BlowOrder() const {
+  constexpr int AS_DRAWN = 0, BEHIND = -1;
+  const ActorEnemyBase* last = boss.Get();
+  return last && last->IsShown() && last->EnemyQuality() == EEnemyQuality::Boss ? BEHIND : AS_DRAWN;
+}
+
 ActorList<ActorEnemyBase> BattleActors::GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes,
                                                      bool useBodyPos) const {
   ActorList<ActorEnemyBase> found;

@@ -74,6 +74,10 @@ class BattleActors {
   ActorRegistry<ActorTowerSummonBase> summons{EActorType::TowerSummon};
   ActorRegistry<ActorWall> walls{EActorType::Wall};
   ActorBase* GetActor(int insID) const;
+  Ref<ActorEnemyBase> boss;  // the last who came
+
+  // Of the flashes that show hits: while a boss is there they lie behind everybody, or nobody would see his face.
+  int BlowOrder() const;
 
   void CreateHero();  // the player's line-up, in rows of three
   int CreateSummon(int monster, int parent, glm::vec2 pos, double hp = -1);

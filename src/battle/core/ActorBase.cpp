@@ -206,7 +206,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
     ShowBattleFloat("0", hit.DamageType, head);
   }
   if (isHere() && _actorType != EActorType::Building) ShowHpBar();
-  PlayWorldEffect(eff, body, {.isRepeat = true, .order = BlowOrder, .interval = 0});
+  PlayWorldEffect(eff, body, {.isRepeat = true, .order = BattleManager::Actors().BlowOrder(), .interval = 0});
   PlayAudio(soundID);
   return hit;
 }

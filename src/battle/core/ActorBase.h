@@ -144,7 +144,6 @@ class ActorBase : public Component, public AttributeOwner {
 
   // ---- how it looks
   float BuffScale = 1, HpBarScale = 1;
-  int BlowOrder = 0;  // of the flashes where he is hit: less than 0 lets them lie behind him
   void HideLook(const Life& reason) { _halt.Add(reason, UNSEEN); }  // what hangs on its body stays to be seen
   void GoAway(const Life& reason);                                  // neither seen nor anywhere for a while
   bool IsAway() const { return _halt.IsOn(AWAY); }

@@ -39,7 +39,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   const MonsterCfg& row = *_monsterCfg;
   BuffScale = static_cast<float>(row.BuffScale) * .01f;
   HpBarScale = static_cast<float>(row.HpBarScale) * .01f;
-  BlowOrder = row.Quality == EEnemyQuality::Boss ? -1 : 0;
+  if (row.Quality == EEnemyQuality::Boss) BattleManager::Actors().boss = this;
   _targetTypes = 0;
   for (EEnemyType type : row.TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
   ActorBase::Show(cfgID, insID, pos, rot);
