@@ -37,8 +37,9 @@ class ActorBase : public Component, public AttributeOwner {
   Halt _halt;  // in these ways:
   enum { FROZEN, STOPPED, UNSEEN, AWAY };
   Sum _faster;
-  double _hurtColorEnd = 0, _nextHurtColor = 0;  // game time; 0 without a flash
-  double _untold = 0;                            // damage whose number waits until the last one has gone
+  double _hurtColorEnd = 0;   // game time; 0 without a flash
+  double _nextHurtColor = 0;  // not before
+  double _untold = 0;         // damage whose number waits until the last one has gone
   double _hp = 0, _hpMax = 0;
   std::vector<std::unique_ptr<SkillBase>> _listSkill;
   std::vector<std::unique_ptr<BuffBase>> _listBuff;

@@ -200,14 +200,17 @@ void HUDView::Tell(const Announcement& what) {
                                       : static_cast<int>(EAudio::BuffAppear));
 }
 
-// Under the bars at the top, or above the skills while a boss, or else the last who came, walks up there.
+// Under the bars at the top, or above the skills while a boss, or else the last who came, walks up there. With nobody
+// on the board the player builds: then above the tray, since most holes with their signs are further up.
 float HUDView::FreeHeight() const {
-  constexpr float TOP = 198, BOTTOM = 376, WALK = 200;  // from the edges; how far one gets while it is there
+  constexpr float TOP = 198, BOTTOM = 376, TRAY = 480;  // from the edges
+  constexpr float WALK = 200;                           // how far one gets while it is there
   const float half = object->Size().y / 2, high = half - TOP;
   const ActorEnemyBase* seen = nullptr;
   for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
     if (!seen || seen->EnemyQuality() != EEnemyQuality::Boss) seen = enemy;
-  const bool isUsed = seen && BattleRoot::ToInterface(seen->HeadPos()).y - object->WorldPosition().y > high - WALK;
+  if (!seen) return TRAY - half;
+  const bool isUsed = BattleRoot::ToInterface(seen->HeadPos()).y - object->WorldPosition().y > high - WALK;
   return isUsed ? BOTTOM - half : high;
 }
 

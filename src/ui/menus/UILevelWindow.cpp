@@ -128,7 +128,8 @@ class UILevelWindow final : public WindowBase {
     SetBoxData();
   }
 
-  // Another island beside this one comes, with its ground, before the player turns to it.
+  // Another island beside this one comes, with its ground, before the player turns to it. It takes the place of the
+  // album: both and the shop are a page more than there is room for.
   static void ExpectNext(const LevelCfg& row) {
     std::string_view place = "album";
     for (int beside : {row.ID - 1, row.ID + 1})
