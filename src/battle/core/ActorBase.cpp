@@ -17,6 +17,10 @@
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 
+namespace {
+constexpr double NUMBER_SEEN = .3;  // seconds until the next may follow
+}
+
 ActorBase::ActorBase() = default;
 ActorBase::~ActorBase() = default;
 
@@ -203,7 +207,10 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
     if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
   } else {
     if (hit.DamageType != EDamageType::Void) hit.DamageType = EDamageType::Miss;
-    ShowBattleFloat("0", hit.DamageType, head);
+    if (GameTime::Now() >= _nextNumber) {
+      _nextNumber = GameTime::Now() + NUMBER_SEEN;
+      ShowBattleFloat("0", hit.DamageType, head);
+    }
   }
   if (isHere() && _actorType != EActorType::Building) ShowHpBar();
   PlayWorldEffect(eff, body, {.isRepeat = true, .order = BattleManager::Actors().BlowOrder(), .interval = 0});
@@ -357,10 +364,9 @@ void ActorBase::ShowBattleFloat(std::string_view text, EDamageType type, glm::ve
 
 // One number at a time: many small hits are added up.
 void ActorBase::ShowHit(double damage, EDamageType type) {
-  constexpr double SEEN = .3;
   _untold += damage;
   if (type == EDamageType::Normal && GameTime::Now() < _nextNumber) return;
-  _nextNumber = GameTime::Now() + SEEN;
+  _nextNumber = GameTime::Now() + NUMBER_SEEN;
   ShowBattleFloat("-" + Extend::ToShort(std::exchange(_untold, 0), true), type,
                   BattleRoot::WorldPosToScreen(HeadPos()));
 }
