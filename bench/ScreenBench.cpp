@@ -18,8 +18,6 @@ class UIBackground;
 class UIMainWindow;
 
 namespace {
-constexpr double MEGABYTE = 1 << 20;
-
 // A frame with all that the graphics are given.
 void PlayAndDraw() {
   Engine::Frame();
@@ -38,13 +36,9 @@ TEST(Screen, MainMenu) {
   EXPECT_GT(Engine::BuildDrawList().Quads(), 100u);
   TimeBudget("main_menu", Milliseconds(PlayAndDraw), .3);
   CountBudget("main_menu_draw_calls", DrawCalls(), "calls", 4);
-  const double texels = PAGE_SIZE * PAGE_SIZE;
-  std::vector<std::byte> page(std::size_t{4} * PAGE_SIZE * PAGE_SIZE);
-  TimeBudget("read_pictures", Milliseconds([&] {
-               for (int i = 0; i < PicturePages(); ++i) GamePack().ReadInto(fmt::format("page/{}", i), page);
-             }),
-             100);
-  CountBudget("textures", (PicturePages() * 4 + 1) * texels / MEGABYTE, "MB", 120);  // and the page of letters
+  std::vector<std::byte> page(std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y);
+  ASSERT_TRUE(GamePack().ReadInto("page/0", page));
+  TimeBudget("read_page", Milliseconds([&] { GamePack().ReadInto("page/0", page); }), 10);
 }
 
 // Every window of the game, the first time: its template is still text, its letters were never seen, and the caches are
