@@ -63,7 +63,7 @@ TEST_F(LongDragon, UnderFire) {
   CountBudget("dragon_draw_calls", DrawCalls(), "calls", 1);
 }
 
-// A ball that is opened costs about as much as an enemy who falls, with all its pieces.
+// A ball that is opened costs no more than an enemy who falls, with all its pieces.
 TEST_F(LongDragon, LosesABall) {
   Begin(1e12);
   constexpr int FALLS = 20, NIBBLE = 2101;
@@ -96,6 +96,6 @@ TEST_F(LongDragon, LosesABall) {
     ball = fall(balls);
     game.Run(3);
   }
-  TimeBudget("dragon_loses_a_ball", ball, 1.3 * enemy);
+  TimeBudget("dragon_loses_a_ball", ball, enemy);
 }
 }  // namespace
