@@ -65,6 +65,22 @@ TEST_F(DropBox, BelongsToThePlayerWhenTheWaveIsOver) {
   EXPECT_EQ(Gems(), gems + 6);
 }
 
+TEST_F(DropBox, IsNotToldWhileFoesAreAbout) {
+  BeatCarrier();
+  BattleModeBase& mode = *BattleManager::BattleMode();
+  mode.waves.roads.clear();
+  fight.enemy->OnHurt({.Damage = 1e9});
+  while (BattleManager::State() != EBattleState::Building) fight.Run(.1f);
+  UIManager::CloseAll();
+  mode.Continue();  // sooner than he could be told
+  fight.Run(3);
+  ASSERT_EQ(BattleManager::State(), EBattleState::Battle);
+  EXPECT_FALSE(UIManager::IsOpen("RewardsShowPop"));
+  mode.SetState(EBattleState::Building, false);
+  fight.Run(3);
+  EXPECT_TRUE(UIManager::IsOpen("RewardsShowPop"));
+}
+
 TEST_F(DropBox, IsPaidWithTheLevelEvenIfThatIsLost) {
   BeatCarrier();
   BattleManager::Settle(false);

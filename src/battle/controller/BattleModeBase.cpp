@@ -95,6 +95,8 @@ void BattleModeBase::SetState(EBattleState state, bool isRecover) {
   const EBattleState before = std::exchange(_state, state);
   _standstill.End();
   if (state >= EBattleState::RandBuff) GameTime::Pause(_standstill, NameOf(state));
+  _fight.End();
+  if (state == EBattleState::Battle) UIManager::HoldPops(_fight);
   buildings.ShowMarks();
   if (before == EBattleState::Building && state == EBattleState::Battle) waves.ClearRaidArrows();
   BattleRoot::Instance().OnBattleState(state);

@@ -98,4 +98,5 @@ class BattleModeBase : public RunWorld {
   double _checkSettleTime = 0;  // game time
   Ref<ActorBuilding> _clickBuilding;
   Life _standstill;  // while a card is chosen, the home has fallen or the battle is settled
+  Life _fight;       // while foes are about
 };
