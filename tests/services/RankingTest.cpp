@@ -164,6 +164,21 @@ TEST_F(RankingOnline, ScoresArriveAndComeBack) {
   EXPECT_EQ(commit.refused + fetch.refused, "");
 }
 
+TEST_F(RankingOnline, ARegionMayHaveItsOwnService) {
+  sdk.Connect("https://localhost:1/", server.authority, server.url);
+  sdk.isInLan = true;
+  Commit("", "solo", {7, 2}, "hello");
+  Wait();
+  EXPECT_EQ(Only().code, 2001);
+  Fetch("solo", "", 0);
+  Wait();
+  const Answer found = Only();
+  ASSERT_TRUE(found.list && found.list->size() == 4);
+  const auto own = std::ranges::find(*found.list, "me", &KVRankingInfo::user_id);
+  ASSERT_NE(own, found.list->end());
+  EXPECT_EQ(own->toString(), "RankingInfo{user_id='me', scores=[7, 2], extends_info='hello'}");
+}
+
 TEST_F(RankingOnline, EveryBadAnswerEndsAsItShould) {
   sdk.patience = 1;
   const struct {

@@ -26,8 +26,15 @@ Result ReadCommit(KVRWebAnswer answer) {
 }
 }  // namespace
 
-void KVRaninSDK::Connect(const std::string& serviceRoot, const std::string& authorities) {
+std::string KVRankingInfo::toString() const {
+  return fmt::format("RankingInfo{{user_id='{}', scores=[{}], extends_info='{}'}}", user_id, fmt::join(scores, ", "),
+                     extends_info);
+}
+
+void KVRaninSDK::Connect(const std::string& serviceRoot, const std::string& authorities,
+                         const std::string& regionalRoot) {
   _serviceRoot = serviceRoot;
+  _regionalRoot = regionalRoot;
   _authorities = authorities;
 }
 bool KVRaninSDK::IsWaiting() { return KVRWebRequestMgr::Instance().IsWaiting(); }
@@ -40,7 +47,7 @@ void KVRaninSDK::Init(const std::string& bundleId, const std::string& userId, co
 }
 
 KVRWebRequest KVRaninSDK::MakeRequest(std::string_view path, std::string bytes) const {
-  return {IsConnected() ? _serviceRoot + std::string(path) : "", std::move(bytes), _bundleId, _authorities, patience};
+  return {IsConnected() ? Root() + std::string(path) : "", std::move(bytes), _bundleId, _authorities, patience};
 }
 
 void KVRaninSDK::FetchRanking(const std::string& ranking_id, const std::string& geo, int start, int end,

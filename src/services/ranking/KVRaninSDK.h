@@ -9,6 +9,7 @@ struct KVRankingInfo {
   std::string user_id;
   std::vector<std::int32_t> scores;  // the first counts most
   std::string extends_info;
+  std::string toString() const;  // for logs
 };
 
 // Rankings of all who play, kept by a service in the network. Asked in a frame, answered exactly once: at once if a
@@ -21,9 +22,11 @@ class KVRaninSDK final : public Singleton<KVRaninSDK> {
   using onBoolCallback = std::function<void(bool isSucess, int code, const std::string& message)>;
 
   // Where the service is: "https://.../". Without it all requests end with 4000. A peer on this machine has
-  // certificates of its own: name the file of who vouches for them.
-  void Connect(const std::string& serviceRoot, const std::string& authorities = {});
-  bool IsConnected() const { return !_serviceRoot.empty(); }
+  // certificates of its own: name the file of who vouches for them. A region may have a service of its own.
+  void Connect(const std::string& serviceRoot, const std::string& authorities = {},
+               const std::string& regionalRoot = {});
+  bool isInLan = false;  // the service of the region is asked
+  bool IsConnected() const { return !Root().empty(); }
   int patience = 8;         // seconds for each answer
   static bool IsWaiting();  // for any answer
   static void HangUp();     // at the end of the program: nobody is waited for
@@ -41,9 +44,10 @@ class KVRaninSDK final : public Singleton<KVRaninSDK> {
                           onBoolCallback callBack);
 
  private:
+  const std::string& Root() const { return isInLan ? _regionalRoot : _serviceRoot; }
   KVRWebRequest MakeRequest(std::string_view path, std::string bytes) const;
 
-  std::string _serviceRoot, _authorities, _bundleId, _userId, _userGeo;
+  std::string _serviceRoot, _regionalRoot, _authorities, _bundleId, _userId, _userGeo;
   Life::Token _host;
 };
 }  // namespace Korvo
