@@ -131,6 +131,7 @@ class ActorEnemyBase;
 struct DamageData;
 struct RankingData;
 struct RankingRewardCfg;
+struct TowerData;
 enum class EBattleType;
 enum class EBuildingOperate;
 enum class EDamageType;
@@ -283,7 +284,7 @@ struct Event<EGameEvent::TowerUpLevel> {
 };
 template <>
 struct Event<EGameEvent::TowerComposeSelece> {
-  using Handler = void(std::span<const int> towers);
+  using Handler = void(std::span<const TowerData* const> selected);
 };
 template <>
 struct Event<EGameEvent::HeroUpLevel> {

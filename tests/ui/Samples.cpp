@@ -52,6 +52,7 @@ class UIRanking;
 class UIStoreCard;
 class UIStoryPop;
 class UITowerPop;
+class UITowerStepsWindow;
 class UIUnlockPop;
 class UIUseNoAdCardPop;
 class TalentDetailsPop;
@@ -312,6 +313,8 @@ const struct {
      }},
     {"UITowerPop", [] { UIManager::OpenPop<UITowerPop>(16); }},
     {"UITowerPop", [] { UIManager::OpenPop<UITowerPop>(1); }},
+    {"UITowerStepsWindow",
+     [] { UIManager::OpenPop<UITowerStepsWindow>(TowerData{.TowerId = 3, .Level = 7, .Unlock = true, .Quality = 2}); }},
     {"UIUnlockPop",
      [] {
        UIManager::OpenPop<UIUnlockPop>(1, std::vector{124, 201, 301, 701, 1004, 1202});
