@@ -33,8 +33,8 @@ void ComposeItem::OnComposeSelece(std::span<const TowerData* const> selected) {
     toggle->SetInteractable(false);
     toggle->SetOn(false, false);
   } else {
-    SetLock(!selected.empty() && (selected.front()->TowerId != _towerData->TowerId ||
-                                  selected.front()->Quality != _towerData->Quality));
+    SetLock(!selected.empty() &&
+            (selected.front()->TowerId != _towerData->TowerId || selected.front()->Quality != _towerData->Quality));
   }
 }
 
