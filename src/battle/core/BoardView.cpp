@@ -25,8 +25,9 @@ Colour Light() {
 // Some of it moves: "battle/candle" is then the template "plant_candle".
 Object* MakePlant(const Plant& plant, Object* parent) {
   const std::string living = fmt::format("plant_{}", plant.picture.substr(plant.picture.find('/') + 1));
-  Object* made = HasTemplate(living) ? Instantiate(living, parent) : Scene::Make("plant", parent);
-  if (!HasTemplate(living)) made->Add<Sprite>()->SetSprite(plant.picture);
+  const bool isAlive = HasTemplate(living);
+  Object* made = isAlive ? Instantiate(living, parent) : Scene::Make("plant", parent);
+  if (!isAlive) made->Add<Sprite>()->SetSprite(plant.picture);
   if (Sprite* picture = made->Get<Sprite>()) picture->colour = Light() == Colour() ? plant.tint : Light();
   made->position = plant.at;
   made->sorting = SortingOf("Game");

@@ -16,12 +16,11 @@ void ComposeItem::SetData(const TowerData& tower, std::vector<const TowerData*>&
 }
 
 void ComposeItem::OnToggleClick(bool on) {
-  if (!_selectTowerDatas || on == _isSelect) return;
+  if (!_selectTowerDatas) return;
   if (on)
     _selectTowerDatas->push_back(_towerData);
   else
     std::erase(*_selectTowerDatas, _towerData);
-  _isSelect = on;
   select->object->SetActive(on);
   GlobalEvent::DispatchEvent<EGameEvent::TowerComposeSelece>(*_selectTowerDatas);
 }
@@ -29,9 +28,7 @@ void ComposeItem::OnToggleClick(bool on) {
 void ComposeItem::OnComposeSelece(std::span<const TowerData* const> selected) {
   if (!_towerData) return;
   if (selected.size() == TOGETHER) {
-    if (_isSelect) return;
-    toggle->SetInteractable(false);
-    toggle->SetOn(false, false);
+    if (!toggle->on) toggle->SetInteractable(false);
   } else {
     SetLock(!selected.empty() &&
             (selected.front()->TowerId != _towerData->TowerId || selected.front()->Quality != _towerData->Quality));

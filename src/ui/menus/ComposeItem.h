@@ -24,5 +24,4 @@ class ComposeItem final : public Component {
   Bound<Image> select;
   const TowerData* _towerData = nullptr;
   std::vector<const TowerData*>* _selectTowerDatas = nullptr;
-  bool _isSelect = false;
 };
