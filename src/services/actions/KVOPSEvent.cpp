@@ -22,18 +22,24 @@ void SendWithParams(const KVOAdjustModel& rule, const Table& event) {
 }
 
 void Fire(const KVOAdjustModel& rule, const Table& event) {
+  EEventPlatform platform{};
+  if (!EnumFromName(rule.PLATFORM, platform)) return;
   KVLog::Log_Strategy(rule.ID, " fires: ", rule.PLATFORM, " ", rule.TOKEN, rule.ACTION);
-  if (rule.PLATFORM == "user") return KVOPSUserPortrait::Instance().SetUserPortraitByFormat(rule.ACTION);
-  if (rule.TOKEN.empty()) return;
+  if (rule.TOKEN.empty() && platform != EEventPlatform::user) return;
   const auto action = ParseDic(rule.ACTION);
-  if (rule.PLATFORM == "adjust") KVDEvent::Instance().Enqueue(KVDEvent::ADJUST, rule.TOKEN);
-  if (rule.PLATFORM == "firebase") KVDEvent::Instance().Enqueue(KVDEvent::FIREBASE, rule.TOKEN);
-  if (rule.PLATFORM == "adjust_params") SendWithParams(rule, event);
-  if (rule.PLATFORM == "unlock" && (!action.Contains("complete") || KVOPGSMgr::IsUnlock(rule.ID)))
-    KVOPGSMgr::Unlock(rule.TOKEN);
-  if (const std::string* steps = action.Find("steps"); steps && rule.PLATFORM == "increment") {
-    const int count = KVUtil::ParseInt(*steps);
-    KVOPGSMgr::Increment(rule.TOKEN, count >= 1 ? count : KVOPGSMgr::GetSetps(rule.ID));
+  switch (platform) {
+    case EEventPlatform::adjust: return KVDEvent::Instance().Enqueue(KVDEvent::ADJUST, rule.TOKEN);
+    case EEventPlatform::firebase: return KVDEvent::Instance().Enqueue(KVDEvent::FIREBASE, rule.TOKEN);
+    case EEventPlatform::adjust_params: return SendWithParams(rule, event);
+    case EEventPlatform::user: return KVOPSUserPortrait::Instance().SetUserPortraitByFormat(ParseMathDic(rule.ACTION));
+    case EEventPlatform::unlock:
+      if (!action.Contains("complete") || KVOPGSMgr::IsUnlock(rule.ID)) KVOPGSMgr::Unlock(rule.TOKEN);
+      return;
+    case EEventPlatform::increment:
+      if (const std::string* steps = action.Find("steps")) {
+        const int count = KVUtil::ParseInt(*steps);
+        KVOPGSMgr::Increment(rule.TOKEN, count >= 1 ? count : KVOPGSMgr::GetSetps(rule.ID));
+      }
   }
 }
 }  // namespace
@@ -43,7 +49,11 @@ void KVOPSEvent::TrackEvent(const Table& event) {
   const int today = KVUTime::Instance().GetCurrentDate();
   for (const KVOAdjustModel& rule : KVOPStrategy::Instance().GetEventList()) {
     const KVLog::Context context(Enum_Log::AutoEvent, rule.ID + ": ");
-    const bool isOnce = rule.ONCE == "once", isDaily = rule.ONCE == "day";
+    const bool isOnce = rule.ONCE == KVOAdjustModel::EVER, isDaily = rule.ONCE == KVOAdjustModel::DAILY;
+    if (!isOnce && !isDaily && rule.ONCE != KVOAdjustModel::ALWAYS) {
+      KVLog::Log_Warning("nobody knows how often rule ", rule.ID, " may work: ", rule.ONCE);
+      continue;
+    }
     if (isOnce && FindKey(my.m_EventUploadOnce, rule.ID) != my.m_EventUploadOnce.end()) continue;
     if (isDaily && ValueOf(my.m_EventUploadOnceDay, rule.ID) == today) continue;
     if (!CheckRuleType(rule.TYPE, rule.CONDITION, event)) continue;

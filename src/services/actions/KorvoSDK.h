@@ -64,7 +64,11 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
     return KVOPSUserPortrait::Instance().GetUserPortraitByFloat(key);
   }
   static std::string GetParameterPortraitByString(const std::string& key) {
-    return KVOPSUserPortrait::Instance().GetUserPortraitByStr(key);
+    return KVOPSUserPortrait::Instance().GetUserPortraitByStr(key).value_or("");
+  }
+  // And change, such as "{u_pass_state=1},{u_tag_list+=vip}".
+  static void SetUserPortrait(const std::string& action) {
+    KVOPSUserPortrait::Instance().SetUserPortraitByFormat(action);
   }
   static int GetLVMode(int level);
   static void OPSSetUserProperty(const std::string& name, int value);

@@ -25,19 +25,25 @@ Current Read(const std::string& key, const Table* event) {
   const auto& player = KVOPSUserPortrait::Instance();
   if (const int number = player.GetUserPortraitByInt(key)) return {static_cast<double>(number), {}};
   if (const float number = player.GetUserPortraitByFloat(key); number != 0) return {static_cast<double>(number), {}};
-  if (const std::string text = player.GetUserPortraitByStr(key); !text.empty()) return {0, text};
-  const FieldRef field = KVDUserData::GetInstance().Field(key);
-  return {0, field.type && field.type->kind == Type::Text ? std::optional(std::string()) : std::nullopt};
+  return {0, player.GetUserPortraitByStr(key)};
 }
 
-// "online_int_3_min_day": the value of "min_day", or 3. Nothing if it is not written like that.
-std::optional<std::string> Online(const std::string& value) {
-  if (!value.starts_with(KVOPSCondition::ONLINE)) return value;
+// Dates have more digits than a float.
+std::optional<double> ToNumber(const std::string& text) {
+  std::int64_t whole = 0;
+  float number = 0;
+  if (ParseInt64(text, whole)) return static_cast<double>(whole);
+  return ParseFloat(text, number) && std::isfinite(number) ? std::optional(static_cast<double>(number)) : std::nullopt;
+}
+
+// "online_int_3_min_day": the value of "min_day", or 3.
+bool IsOnline(std::string_view value) { return value.starts_with(KVOPSCondition::ONLINE); }
+bool NamesItsValue(std::string_view value) {
+  return !IsOnline(value) || std::count(value.begin(), value.end(), '_') > 2;
+}
+std::string Online(const std::string& value) {
+  if (!IsOnline(value)) return value;
   const auto parts = KVUtil::GetStringBySplit(value, '_', 4);
-  if (parts.size() < 4) {
-    KVLog::Log_Warning("the strategy names no value of the studio: ", value);
-    return {};
-  }
   const std::string online = DeviceQueries::UTGetOnlineConfig(parts[3]);
   return online.empty() ? parts[2] : online;
 }
@@ -56,12 +62,16 @@ bool IsOneOf(const KVOMathModel& clause, const Current& current) {
   return std::any_of(clause.pieces.begin(), clause.pieces.end(), [&](const std::string& piece) {
     if (clause.KEY == KVOPSCondition::TAG) return KVOPersona::Instance().IsContainsTag(piece);
     if (clause.KEY == KVOPSCondition::APP) return DeviceQueries::UTGetAppInstall(piece);
-    const std::optional<std::string> value = Online(piece);
-    return value && (current.text ? *current.text == *value : current.number == KVUtil::ParseInt(*value));
+    const std::string value = Online(piece);
+    return current.text ? *current.text == value : ToNumber(value) == current.number;
   });
 }
 
 bool Holds(const KVOMathModel& clause, const Current& current) {
+  if (!std::all_of(clause.pieces.begin(), clause.pieces.end(), NamesItsValue)) {
+    KVLog::Log_Warning("the strategy names no value of the studio: ", clause.VALUE);
+    return false;
+  }
   switch (clause.SYMBOL) {
     case ESign::Equal: return IsOneOf(clause, current);
     case ESign::NotEqual: return !clause.VALUE.empty() && !IsOneOf(clause, current);
@@ -69,16 +79,16 @@ bool Holds(const KVOMathModel& clause, const Current& current) {
     case ESign::NotContains: return !current.text || current.text->find(clause.VALUE) == std::string::npos;
     case ESign::LastDigit:
       return std::any_of(clause.pieces.begin(), clause.pieces.end(), [&](const std::string& piece) {
-        const std::optional<std::string> value = Online(piece);
-        return value && std::fmod(current.number, 10) == KVUtil::ParseInt(*value);
+        return std::fmod(current.number, 10) == KVUtil::ParseInt(Online(piece));
       });
     case ESign::AddRandom:
     case ESign::RandomText: return true;
     default: break;
   }
-  const std::optional<std::string> value = Online(clause.VALUE);
-  if (!value) return false;
-  const double limit = static_cast<double>(KVUtil::ParseFloat(*value));
+  const std::string value = Online(clause.VALUE);
+  const std::optional<double> number = ToNumber(value);
+  if (!number) KVLog::Log_Warning("the strategy compares ", clause.KEY, " with no number: ", value);
+  const double limit = number.value_or(0);
   return clause.SYMBOL == ESign::Greater   ? current.number > limit
          : clause.SYMBOL == ESign::Less    ? current.number < limit
          : clause.SYMBOL == ESign::AtLeast ? current.number >= limit
@@ -90,17 +100,21 @@ bool KVOPSCondition::AnalyzingCondition(const Clauses& condition, const Table* e
   for (const KVOMathModel& clause : condition) {
     const Current current = Read(clause.KEY, event);
     if (Holds(clause, current)) continue;
+    const bool hasOnline = IsOnline(clause.VALUE) && NamesItsValue(clause.VALUE);
     KVLog::Log_Strategy_1("not {", clause.KEY, TextOf(clause.SYMBOL), clause.VALUE, "}: it is ",
-                          current.text ? *current.text : fmt::to_string(current.number));
+                          current.text ? *current.text : fmt::to_string(current.number),
+                          hasOnline ? ", the studio says " + Online(clause.VALUE) : "");
     return false;
   }
   return true;
 }
 
 std::string KVOPSCondition::GetConditionValue(const std::string& key, const Table& event) {
-  if (key.empty()) return {};
-  const Current current = Read(key, &event);
-  return current.text ? *current.text : current.number != 0 ? fmt::to_string(current.number) : std::string();
+  if (const Value* told = event.Find(key); told && !told->ToText().empty()) return told->ToText();
+  const auto& player = KVOPSUserPortrait::Instance();
+  if (const int number = player.GetUserPortraitByInt(key)) return fmt::to_string(number);
+  if (const float number = player.GetUserPortraitByFloat(key); number != 0) return fmt::to_string(number);
+  return player.GetUserPortraitByStr(key).value_or("");
 }
 
 bool CheckRuleType(const std::string& type, const std::string& condition, const Table& event) {

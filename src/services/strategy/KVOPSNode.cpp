@@ -23,11 +23,6 @@ const KVOPSItemModel* GetOPSItemByName(const std::string& id) {
 namespace {
 using Weights = OrderedMap<std::string, std::string>;
 
-// Ads between levels are shown when their turn comes, never handed out.
-bool IsRefused(const KVOPSItemModel& item) {
-  return item.ACTION == EnumName(KVCOPSStyle::ngs) || item.ACTION == EnumName(KVCOPSStyle::banner);
-}
-
 enum class EMay { No, Start, GoOn };
 
 // Whether an item may come now, and whether its window is open.
@@ -37,7 +32,8 @@ EMay May(const std::string& id, const KVOPSItemModel& item, int weight) {
     return EMay::No;
   };
   if (item.GROUP.empty()) return refuse("has no group");
-  if (IsRefused(item)) return refuse("is an ad of its own");
+  if (item.ACTION == EnumName(KVCOPSStyle::ngs) || item.ACTION == EnumName(KVCOPSStyle::banner))
+    return refuse("is never handed out");
   KVOPSLoopType::Reset(item);
   const KVOPSLoopModel* window = KVDUserData::GetInstance().GetEffectiveTime(item.GROUP);
   if (window) {
@@ -58,51 +54,58 @@ EMay May(const std::string& id, const KVOPSItemModel& item, int weight) {
   return weight < 0 ? refuse("only goes on") : EMay::Start;
 }
 
-// One of the items by weight; NONE if that was drawn, nothing if none may come.
-std::string Draw(const Weights& weights) {
+// One of the items by weight; nothing if NONE was drawn or none may come.
+const KVOPSItemModel* Draw(const Weights& weights) {
   if (KVUTime::Instance().GetLocalTime() <= 0) {
     KVLog::Log_Strategy("nobody knows the time yet");
-    return {};
+    return nullptr;
   }
+  OrderedMap<std::string, const KVOPSItemModel*> items;
   Weights open, fresh;
   std::optional<std::string> none;
+  const auto share = [](const std::string& weight) {
+    return std::to_string(std::abs(std::int64_t{KVUtil::ParseInt(weight)}));
+  };
   for (const auto& [id, weight] : weights) {
     if (id == KVOPSNode::NONE) {
-      none = std::to_string(std::abs(KVUtil::ParseInt(weight)));
+      none = share(weight);
       continue;
     }
     const KVOPSItemModel* item = GetOPSItemByName(id);
-    const int share = KVUtil::ParseInt(weight);
-    if (!item || !share) continue;
-    const EMay may = May(id, *item, share);
-    if (may != EMay::No) (may == EMay::GoOn ? open : fresh)[id] = std::to_string(std::abs(share));
+    const int sign = KVUtil::ParseInt(weight);
+    if (!item || !sign) continue;
+    const EMay may = May(id, *item, sign);
+    if (may == EMay::No) continue;
+    items[id] = item;
+    (may == EMay::GoOn ? open : fresh)[id] = share(weight);
   }
   Weights& pool = open.empty() ? fresh : open;
   if (none) pool[std::string(KVOPSNode::NONE)] = *none;
-  return getWeightItem(pool);
+  const auto* drawn = items.Find(getWeightItem(pool));
+  return drawn ? *drawn : nullptr;
 }
 
-// What one row says: an item, NONE for "nothing comes here", an empty text if it found none, nothing if it does not
-// apply.
-std::optional<std::string> Evaluate(const KVOPSNodeModel* node, int depth = 0) {
+// What one row says. Quiet: nothing comes here, and no other row is asked.
+struct Answer {
+  enum { DoesNotApply, FoundNone, Quiet, Found } kind = DoesNotApply;
+  const KVOPSItemModel* item = nullptr;
+};
+Answer Evaluate(const KVOPSNodeModel* node, int depth = 0) {
   constexpr int DEEPEST = 8;  // places that name each other would never end
   if (!node || depth > DEEPEST || !KVOPSCondition::AnalyzingCondition(node->CONDITION)) return {};
   const KVOPersona::Calculation rules = ParseDic(node->CALCULATION);
-  const std::string none(KVOPSNode::NONE);
-  if (!KVOPersona::Instance().AnalyzingCalculation(node->NODE, rules)) return none;
+  if (!KVOPersona::Instance().AnalyzingCalculation(node->NODE, rules)) return {Answer::Quiet};
   const auto ask = [&](const std::string& name) {
-    return Evaluate(KVOPStrategy::Instance().GetOPSNodeByName(name), depth + 1);
+    const Answer answer = Evaluate(KVOPStrategy::Instance().GetOPSNodeByName(name), depth + 1);
+    return answer.kind == Answer::DoesNotApply ? Answer{Answer::Quiet} : answer;
   };
-  if (const std::string* before = rules.Find("glPart")) {
-    const std::optional<std::string> chosen = ask(*before);
-    if (!chosen) return none;
-    if (!chosen->empty()) return chosen;
-  }
-  if (const std::string chosen = Draw(ParseDic(node->STRATEGY)); !chosen.empty() && chosen != none) return chosen;
+  if (const std::string* before = rules.Find("glPart"))
+    if (const Answer answer = ask(*before); answer.kind != Answer::FoundNone) return answer;
+  if (const KVOPSItemModel* item = Draw(ParseDic(node->STRATEGY))) return {Answer::Found, item};
   const std::string* otherwise = rules.Find("defaultFill");
-  if (!otherwise) return std::string();
-  const std::optional<std::string> chosen = ask(*otherwise);
-  return chosen && !chosen->empty() ? *chosen : none;
+  if (!otherwise) return {Answer::FoundNone};
+  const Answer answer = ask(*otherwise);
+  return answer.kind == Answer::FoundNone ? Answer{Answer::Quiet} : answer;
 }
 
 bool Matches(const std::string& params, const std::string& wanted) {
@@ -116,17 +119,22 @@ bool Matches(const std::string& params, const std::string& wanted) {
 
 std::optional<KVOPSNode::Choice> KVOPSNode::GetOPSItem(const std::string& name) const {
   const KVLog::Node about(name);
+  bool isKnown = false;
   for (const KVOPSNodeModel& node : KVOPStrategy::Instance().GetNode()) {
-    if (node.NODE != name || !Matches(_params, node.NODE_PARAMS)) continue;
-    const std::string id = Evaluate(&node).value_or("");
-    if (id == NONE) break;
-    const KVOPSItemModel* item = GetOPSItemByName(id);
-    if (!item || IsRefused(*item)) continue;
-    KVLog::Log_Strategy(name, " shows ", id);
-    KVOPSLoopType::Init(*item);
-    return Choice{name, _params, item};
+    if (node.NODE != name) continue;
+    isKnown = true;
+    if (!Matches(_params, node.NODE_PARAMS)) {
+      KVLog::Log_Strategy_1("a row is for ", node.NODE_PARAMS, ", not for \"", _params, "\"");
+      continue;
+    }
+    const Answer answer = Evaluate(&node);
+    if (answer.kind == Answer::Quiet) break;
+    if (!answer.item) continue;
+    KVLog::Log_Strategy(name, " shows ", answer.item->ID);
+    KVOPSLoopType::Init(*answer.item);
+    return Choice{name, _params, answer.item};
   }
-  KVLog::Log_Strategy(name, " shows nothing");
+  KVLog::Log_Strategy(isKnown ? "nothing comes at " : "the strategy has no place ", name);
   return {};
 }
 
@@ -146,9 +154,8 @@ std::vector<KVOPSNode::Choice> KVOPSNode::SetOPSItemActivate(const std::string& 
   if (!node) return all;
   const KVLog::Node about(name);
   for (const auto& [id, weight] : ParseDic(node->STRATEGY)) {
-    if (id == NONE || Draw({{id, "1"}}) != id) continue;
-    const KVOPSItemModel* item = GetOPSItemByName(id);
-    if (!item || IsRefused(*item)) continue;
+    const KVOPSItemModel* item = Draw({{id, "1"}});
+    if (!item) continue;
     KVOPSLoopType::Init(*item);
     all.push_back({name, {}, item});
   }

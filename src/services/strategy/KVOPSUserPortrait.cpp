@@ -72,10 +72,10 @@ float KVOPSUserPortrait::GetUserPortraitByFloat(const std::string& key) const {
                                             : 0;
 }
 
-std::string KVOPSUserPortrait::GetUserPortraitByStr(const std::string& key) const {
+std::optional<std::string> KVOPSUserPortrait::GetUserPortraitByStr(const std::string& key) const {
   if (key.starts_with(GROUP)) return stateOfGroup ? stateOfGroup(key.substr(GROUP.size())) : std::string();
   const FieldRef field = My().Field(key);
-  return field.type && field.type->kind == Type::Text ? field.As<std::string>() : std::string();
+  return field.type && field.type->kind == Type::Text ? std::optional(field.As<std::string>()) : std::nullopt;
 }
 
 bool KVOPSUserPortrait::Knows(const std::string& key) const {
@@ -103,10 +103,12 @@ void KVOPSUserPortrait::SetUserPortrait(const std::string& key, const std::strin
       break;
     }
     case Type::Int: {
-      const int change = KVUtil::ParseInt(value), before = field.As<int>();
-      field.As<int>() = sign == ESign::NotContains ? before - change
-                        : sign == ESign::Contains  ? before + change
-                                                   : change;
+      const std::int64_t change = KVUtil::ParseInt(value), before = field.As<int>();
+      const std::int64_t after = sign == ESign::NotContains ? before - change
+                                 : sign == ESign::Contains  ? before + change
+                                                            : change;
+      using Limits = std::numeric_limits<int>;
+      field.As<int>() = static_cast<int>(std::clamp<std::int64_t>(after, Limits::min(), Limits::max()));
       break;
     }
     case Type::Int64: field.As<std::int64_t>() = KVUtil::ParseLong(value); break;

@@ -11,10 +11,10 @@ class KVOPSUserPortrait final : public Singleton<KVOPSUserPortrait> {
 
   int GetUserPortraitByInt(const std::string& key) const;  // 0 if there is no such number, as below
   float GetUserPortraitByFloat(const std::string& key) const;
-  std::string GetUserPortraitByStr(const std::string& key) const;
+  std::optional<std::string> GetUserPortraitByStr(const std::string& key) const;  // nothing if there is no such text
   bool Knows(const std::string& key) const;
 
-  void SetUserPortraitByFormat(const std::string& action) { SetUserPortraitByFormat(ParseMathDic(action)); }
+  void SetUserPortraitByFormat(const std::string& action) { SetUserPortraitByFormat(ParseMath2Dic(action)); }
   void SetUserPortraitByFormat(const Clauses& action);
   void SetUserPortrait(const std::string& key, const std::string& value, ESign sign);
 

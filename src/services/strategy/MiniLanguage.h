@@ -27,7 +27,9 @@ struct KVOMathModel {
 };
 
 using Clauses = std::vector<KVOMathModel>;
-const Clauses& ParseMathDic(const std::string& text);  // remembered for good, since the same texts come again and again
+const Clauses& ParseMathDic(const std::string& text);  // remembered for good, since the same texts come again
+const Clauses& ParseMath2Dic(
+    const std::string& text);  // an action: knows only += -= =, so its values may have the rest
 
 // {first=7},{second=3}
 OrderedMap<std::string, std::string> ParseDic(std::string_view text);

@@ -27,9 +27,9 @@ struct KVOPSItemModel {
   bool IsCloseByAction() const { return IS_CLOSE_BY_ACTION != OFF; }
   bool IsLocalZone() const { return TIME_ZONE != UTC; }
   // Seconds. A negative number stands for "until the player acts".
-  int Ops_Duration() const { return std::abs(KVUtil::ParseInt(OPS_DURATION)); }
+  std::int64_t Ops_Duration() const { return std::abs(std::int64_t{KVUtil::ParseInt(OPS_DURATION)}); }
   bool IsPauseDuration() const { return KVUtil::ParseInt(OPS_DURATION) < 0; }
-  int Loop_Cd() const { return std::abs(KVUtil::ParseInt(LOOP_CD)); }
+  std::int64_t Loop_Cd() const { return std::abs(std::int64_t{KVUtil::ParseInt(LOOP_CD)}); }
   bool IsPauseLoopCD() const { return KVUtil::ParseInt(LOOP_CD) < 0; }
 };
 
@@ -70,11 +70,14 @@ struct KVOLvModel {
   FIELDS(LVSUFFIX, CONDITION, MODE)
 };
 
-// What follows from an event.
+// What follows from an event; see actions/KVOPSEvent.h.
 struct KVOAdjustModel {
   std::string ID, TYPE, ONCE, CONDITION, PLATFORM, TOKEN, ACTION;
   FIELDS(ID, TYPE, ONCE, CONDITION, PLATFORM, TOKEN, ACTION)
+
+  static constexpr const char *EVER = "once", *DAILY = "day", *ALWAYS = KVOPSItemModel::OFF;
 };
+enum class EEventPlatform { adjust, adjust_params, firebase, user, unlock, increment };
 
 // Splits players into groups, once for each player.
 struct KVOTestListModel {
