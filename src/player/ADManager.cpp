@@ -28,6 +28,10 @@ ADManager::ADManager() {
   GlobalEvent::AddEvent<EGameEvent::WindowClose>(_life, [](std::string_view name) {
     if (name == "UIUseNoAdCardPop") GiveUp();  // also if it was never seen
   });
+  Korvo::FullScreenAds::Instance().cover = [this](bool isWaiting) {
+    isWaiting ? ShowAdLoading() : _mask.End();
+    if (!isWaiting) UIManager::CloseWindow<AdLoadingPop>();
+  };
 }
 
 void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
@@ -63,10 +67,6 @@ void ADManager::Show(const Request& ad) {
     return OnShowAdSuccess(ad, false);
   }
   Log::Info("开始看广告");
-  Korvo::FullScreenAds::Instance().cover = [](bool isWaiting) {
-    isWaiting ? ShowAdLoading() : Instance()._mask.End();
-    if (!isWaiting) UIManager::CloseWindow<AdLoadingPop>();
-  };
   KorvoSDK::AdVideoShow(ad.row->node, [ad](bool isWatched) { OnShowAdComplete(ad, isWatched); });
 }
 

@@ -60,6 +60,7 @@ TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
   KorvoSDK::OPSSetUserProperty("coins", 50);
   KVOPersona::Instance().SetOPSTAG("offer", "bought");
   My().AddABTest("price", "low");
+  My().kv_install_data = 20240313;
   StandIn::Instance().onlineConfig = {{"min_lv", "12"}};
   const Table event{{"lv", 5}, {"what", "win"}, {"text5", "5"}};
   const struct {
@@ -90,6 +91,12 @@ TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
       {"{lv=5},{what=win}", true},
       {"{text5>3}", false},  // a text is no number
       {"{nobody_knows=1}", false},
+      {"{nobody_knows=rate}", false},  // and an event that does not tell it is not meant
+      {"{u_pass_state=none}", false},
+      {"{state_sale=conduct}", false},
+      {"{state_sale!=conduct}", true},
+      {"{kv_install_data>=20240314}", false},
+      {"{kv_install_data=20240313}", true},
   };
   ExpectLog("names no value of the studio: online_int");
   for (const auto& [condition, holds] : CASES)
@@ -97,6 +104,9 @@ TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
   KVOPSUserPortrait::Instance().SetUserPortraitByFormat("{u_pass_state+=3},{u_pass_state-=1},{u_tag=vip},{u_tag+=a}");
   EXPECT_EQ(My().u_pass_state, 2);
   EXPECT_EQ(My().u_tag, "avip");
+  KorvoSDK::SetUserPortrait("{u_pass_state+=2147483647},{u_tag=a>b}");
+  EXPECT_EQ(My().u_pass_state, std::numeric_limits<int>::max());
+  EXPECT_EQ(My().u_tag, "a>b");
 }
 
 TEST_F(Strategy, TheFirstRowThatHoldsDecides) {
@@ -164,6 +174,40 @@ TEST_F(Strategy, WeightsDecideHowOften) {
     My().m_List_EffectiveTime.clear();
   }
   EXPECT_NEAR(shown, 300, 50);
+  EXPECT_EQ(getWeightItem({{"a", "2147483647"}, {"b", "0"}, {"c", "-2147483648"}}), "a");
+  EXPECT_EQ(getWeightItem({{"a", "-1"}}), "");
+
+  // A chance is drawn once.
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {Item("a", "{random=30}")}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{a=1}"}}});
+  shown = 0;
+  for (int i = 0; i < 1000; ++i) shown += At("menu") == "a";
+  EXPECT_NEAR(shown, 300, 50);
+}
+
+TEST_F(Strategy, AnOfferStandsForAList) {
+  KVOPSItemModel list = Item("list"), dear = Item("dear", "{u_iap_times>=1}");
+  list.ACTION = "proList";
+  list.ITEM = "{list=1},{dear=1}";
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {list, dear}, .OPSNODE = {{.NODE = "shop", .STRATEGY = "{list=1}"}}});
+  const auto take = [] {
+    std::optional<KVResultAdType> result;
+    auto item = KorvoSDK::OPSGetItem("shop");
+    item->ActionShow("blue");
+    item->ActionClick([&](KVResultAdType how) { result = how; });
+    return result;
+  };
+  EXPECT_EQ(take(), KVResultAdType::fail) << "its only offer is the list itself";
+  list.ITEM = "{dear=1}";
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {list, dear}, .OPSNODE = {{.NODE = "shop", .STRATEGY = "{list=1}"}}});
+  EXPECT_EQ(take(), KVResultAdType::fail) << "not for him";
+  My().u_iap_times = 1;
+  said.clear();
+  EXPECT_EQ(take(), KVResultAdType::success);
+  KVDEvent::Instance().SendAllEvent();
+  const std::string success = Said(CODE_EVENT).back();
+  EXPECT_NE(success.find(R"("ops_id":"dear")"), std::string::npos) << success;
+  EXPECT_NE(success.find(R"("ops_extra":"blue")"), std::string::npos) << success;
 }
 
 TEST_F(Strategy, TheMainMenuAsksOneAfterTheOther) {
@@ -214,11 +258,13 @@ TEST_F(Strategy, RulesFollowFromEvents) {
       {.EVENTLIST = {{"seen", "event", "once", "{event_name=store_show}", "user", "", "{u_pass_state+=1}"},
                      {"daily", "event", "day", "{event_name=store_show}", "adjust", "token", ""},
                      {"told", "event", "no", "{event_name=store_show}", "adjust_params", "params",
-                      "{place=store_node}"},
+                      "{place=store_node},{failed=today_lv_times_start}"},
+                     {"seldom", "event", "seldom", "{event_name=store_show}", "user", "", "{u_pass_state=9}"},
                      {"first_kills_10", "player", "once", "{u_pass_state>=1}", "unlock", "killer", ""}},
        .TESTLIST = {{"price", "event", "{event_name=store_show}", "{low=1}"}}});
   const auto visit = [&] {
     said.clear();
+    ExpectLog("nobody knows how often rule seldom may work");
     KVDEvent::Instance().onStoreShow("tab");
     game.Run(2);
   };
@@ -228,7 +274,8 @@ TEST_F(Strategy, RulesFollowFromEvents) {
   const auto heard = said;
   EXPECT_EQ(Said(CODE_UNLOCK), std::vector<std::string>{"killer"});
   said = heard;
-  EXPECT_EQ(Said(CODE_ATTRIBUTION_CUSTOM), std::vector<std::string>{R"({"place":"tab","token":"params"})"});
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_CUSTOM),
+            std::vector<std::string>{R"({"place":"tab","failed":"0","token":"params"})"});
   visit();
   EXPECT_EQ(My().u_pass_state, 1);
   EXPECT_TRUE(Said(CODE_ATTRIBUTION_EVENT).empty()) << "once a day";

@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "services/base/KVLog.h"
+#include "services/device/Device.h"
 #include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
@@ -11,11 +12,20 @@
 #include "services/time/KVUTime.h"
 
 namespace Korvo {
+// Some phones have one voice only: an ad takes it, and the game gets it back.
+static void LendSound(bool toAd) {
+  if (DeviceQueries::UTIsIOS()) Channel::Invoke(toAd ? CODE_SOUND_TO_AD : CODE_SOUND_BACK);
+}
+
 void FullScreenAds::Init() {
-  _video = {.isReady = CODE_HAS_VIDEO, .show = CODE_VIDEO};
-  _interstitial = {.isReady = CODE_HAS_INTERSTITIAL, .show = CODE_INTERSTITIAL};
-  for (Kind* kind : {&_video, &_interstitial})
-    KVUCallback::Instance().AddListener(kind->show, [this, kind](const std::string& what) { OnCallback(*kind, what); });
+  const auto prepare = [this](Kind& kind, int isReady, int show) {
+    kind.isReady = isReady;
+    kind.show = show;
+    KVUCallback::Instance().AddListener(show, [this, &kind](const std::string& what) { OnCallback(kind, what); });
+  };
+  prepare(_video, CODE_HAS_VIDEO, CODE_VIDEO);
+  prepare(_interstitial, CODE_HAS_INTERSTITIAL, CODE_INTERSTITIAL);
+  prepare(_splash, 0, CODE_SPLASH);
 }
 
 bool FullScreenAds::StartLoading() {
@@ -25,71 +35,89 @@ bool FullScreenAds::StartLoading() {
 }
 
 // Takes the place of who waited before, unless he may still be answered.
-bool FullScreenAds::Claim(Kind& kind, Answer& answer) {
+bool FullScreenAds::Claim(Kind& kind, Request& request) {
   constexpr double PATIENCE = 5;
-  if (kind.answer && GameTime::UnscaledNow() < kind.askedAt + PATIENCE) {
-    answer(KVResultAdType::fail);
+  if (kind.request.answer && GameTime::UnscaledNow() < kind.askedAt + PATIENCE) {
+    request.answer(KVResultAdType::fail);
     return false;
   }
-  const Answer before = std::exchange(kind.answer, std::move(answer));
+  kind.waiting.End();
+  kind.isShown = false;
   kind.askedAt = GameTime::UnscaledNow();
-  if (before) before(KVResultAdType::fail);
+  if (const Answer before = std::exchange(kind.request, std::move(request)).answer) before(KVResultAdType::fail);
   return true;
 }
 
-void FullScreenAds::Show(Kind& kind, const std::string& node, const Begun& begun) {
-  begun();
-  Channel::Invoke(kind.show, node);
+void FullScreenAds::Show(Kind& kind) {
+  kind.request.begun();
+  LendSound(true);
+  if (&kind != &_video) KVDUserData::GetInstance().m_Bool_IsNGS = true;
+  Channel::Invoke(kind.show, kind.request.node);
 }
 
-void FullScreenAds::ShowInterstitial(const std::string& node, Begun begun, Answer answer) {
-  if (!Channel::Ask(CODE_HAS_INTERSTITIAL, node)) return answer(KVResultAdType::noAds);
-  if (Claim(_interstitial, answer)) Show(_interstitial, node, begun);
+void FullScreenAds::ShowSplash(Request request) {
+  if (Claim(_splash, request)) Show(_splash);
 }
 
-void FullScreenAds::ShowVideo(const std::string& node, Begun begun, Answer answer) {
-  if (!Claim(_video, answer)) return;
-  if (Channel::Ask(CODE_HAS_VIDEO, node)) return Show(_video, node, begun);
+void FullScreenAds::ShowInterstitial(Request request) {
+  if (!Channel::Ask(CODE_HAS_INTERSTITIAL, request.node)) return request.answer(KVResultAdType::noAds);
+  if (Claim(_interstitial, request)) Start(_interstitial.waiting, Announce());
+}
+Task<> FullScreenAds::Announce() {
+  Cover(true);
+  co_await UnscaledSeconds(1.5);
+  Show(_interstitial);
+}
+
+void FullScreenAds::ShowVideo(Request request) {
+  if (!Claim(_video, request)) return;
+  if (Channel::Ask(CODE_HAS_VIDEO, _video.request.node)) return Show(_video);
   if (!_isLoading) return End(_video, KVResultAdType::noAds);
-  _waiting.End();
-  Start(_waiting, WaitForVideo(node, std::move(begun)));
+  Start(_video.waiting, WaitForVideo());
 }
-
-Task<> FullScreenAds::WaitForVideo(std::string node, Begun begun) {
-  if (cover) cover(true);
+Task<> FullScreenAds::WaitForVideo() {
   constexpr int TRIES = 8;
+  Cover(true);
   bool isReady = false;
   for (int i = 0; i < TRIES && !isReady; ++i) {
     co_await UnscaledSeconds(1);
-    isReady = Channel::Ask(CODE_HAS_VIDEO, node);
+    isReady = Channel::Ask(CODE_HAS_VIDEO, _video.request.node);
   }
-  if (cover) cover(false);
-  if (isReady)
-    Show(_video, node, begun);
+  if (isReady || Channel::Ask(CODE_HAS_VIDEO, "video"))  // one of any place is better than none
+    Show(_video);
   else
     End(_video, KVResultAdType::noAds);
 }
 
 void FullScreenAds::End(Kind& kind, KVResultAdType result) {
-  kind.isShown = false;
-  if (const Answer answer = std::exchange(kind.answer, {})) answer(result);
+  Cover(false);
+  if (const Answer answer = std::exchange(kind.request, {}).answer) answer(result);
 }
 
 void FullScreenAds::OnCallback(Kind& kind, const std::string& what) {
-  if (what == "shown") kind.isShown = true;
-  const bool isSeen = what == "success" && kind.isShown;
-  if (!isSeen && what != "failed") return;
+  if (!kind.request.answer) return;
   KVLog::Log_Ads(&kind == &_video ? "video " : "interstitial ", what);
-  if (isSeen) {
-    KVDUserData& my = KVDUserData::GetInstance();
-    const bool isVideo = &kind == &_video;
-    my.InitCommonProperties();
-    ++(isVideo ? my.u_ad_video_times : my.u_ad_ngs_times);
-    ++(isVideo ? my.today_ad_video_times : my.today_ad_ngs_times);
-    (isVideo ? my.m_List_VideoTimes : my.m_List_NgsTimes).push_back(KVUTime::Instance().GetLocalTime());
-    isVideo ? KVOPersona::Instance().SetGapVideo() : KVOPersona::Instance().SetGapNgs();
-    isVideo ? KVDEvent::Instance().task_period_video_times() : KVDEvent::Instance().task_period_ngs_times();
+  const bool isVideo = &kind == &_video, isSeen = what == "success" && kind.isShown;
+  if (what == "shown" && !std::exchange(kind.isShown, true)) {
+    Cover(false);
+    if (!isVideo) Count(kind);
   }
+  if (!isSeen && what != "failed") return;
+  LendSound(false);
+  if (isVideo && isSeen) Count(kind);
+  if (!isVideo) KVDUserData::GetInstance().m_Bool_IsNGS = false;
+  if (kind.isShown) isVideo ? KVOPersona::Instance().SetGapVideo() : KVOPersona::Instance().SetGapNgs();
   End(kind, isSeen ? KVResultAdType::success : KVResultAdType::fail);
+}
+
+void FullScreenAds::Count(const Kind& kind) {
+  KVDUserData& my = KVDUserData::GetInstance();
+  const bool isVideo = &kind == &_video;
+  my.InitCommonProperties();
+  ++(isVideo ? my.u_ad_video_times : my.u_ad_ngs_times);
+  ++(isVideo ? my.today_ad_video_times : my.today_ad_ngs_times);
+  (isVideo ? my.m_List_VideoTimes : my.m_List_NgsTimes).push_back(KVUTime::Instance().GetLocalTime());
+  isVideo ? KVDEvent::Instance().task_period_video_times() : KVDEvent::Instance().task_period_ngs_times();
+  kind.request.done();
 }
 }  // namespace Korvo

@@ -3,40 +3,51 @@
 #include "services/actions/KVOPSItem.h"
 
 namespace Korvo {
-// Ads that cover the screen: a video for a reward, or one between two levels.
+// Ads that cover the screen: a video for a reward, one between two levels, or one when the game comes up.
 //
 // - Whoever asks hears once how it went, at once if there is none. While videos are loaded one may still come: then
-//   after some seconds.
+//   after some seconds. One between two levels is announced, so that nobody touches it by accident.
 // - One of a kind at a time. But who asks again after some seconds looks at the game, so the one before is gone, or
 //   never came: then a new one begins, and the answer counts for it.
 // - What is said of an ad that was answered already, or was never shown, counts for nobody.
 class FullScreenAds final : public Singleton<FullScreenAds> {
  public:
   using Answer = KVOPSItem::onAdCallback;
-  using Begun = std::function<void()>;  // it is being shown
+  struct Request {
+    std::string node;
+    std::function<void()> begun;  // it was asked of the device
+    std::function<void()> done;   // he has seen it: a video to its end, another one at all
+    Answer answer;
+  };
 
   void Init();
   bool StartLoading();  // true the first time
-  void ShowVideo(const std::string& node, Begun begun, Answer answer);
-  void ShowInterstitial(const std::string& node, Begun begun, Answer answer);
+  void ShowVideo(Request request);
+  void ShowInterstitial(Request request);
+  void ShowSplash(Request request);
 
   std::function<void(bool isShown)> cover;  // over the game, until the ad is there
 
  private:
   struct Kind {
     int isReady, show;  // the codes
-    Answer answer;
+    Request request;    // nobody waits if it has no answer
     double askedAt = 0;
     bool isShown = false;
+    Life waiting;
   };
-  bool Claim(Kind& kind, Answer& answer);
-  void Show(Kind& kind, const std::string& node, const Begun& begun);
+  bool Claim(Kind& kind, Request& request);
+  void Show(Kind& kind);
   void End(Kind& kind, KVResultAdType result);
   void OnCallback(Kind& kind, const std::string& what);
-  Task<> WaitForVideo(std::string node, Begun begun);
+  void Count(const Kind& kind);
+  void Cover(bool isShown) const {
+    if (cover) cover(isShown);
+  }
+  Task<> WaitForVideo();
+  Task<> Announce();
 
-  Life _waiting;
-  Kind _video, _interstitial;
+  Kind _video, _interstitial, _splash;
   bool _isLoading = false;
 };
 }  // namespace Korvo

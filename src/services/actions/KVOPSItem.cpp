@@ -7,6 +7,7 @@
 #include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
+#include "services/native/KVUCallback.h"
 #include "services/profile/KVDUserData.h"
 #include "services/profile/KVOPersona.h"
 #include "services/strategy/KVOPSLoopType.h"
@@ -44,10 +45,14 @@ void KVOPSItem::Succeed() const {
 }
 
 void KVOPSItem::ActionClick(onAdCallback answer, const KVAdPlace& place) const {
-  const auto say = [answer](KVResultAdType result) {
+  const auto offer = GetKVOPSItem();
+  (offer ? *offer : *this).Act(std::move(answer), place);
+}
+
+void KVOPSItem::Act(onAdCallback answer, const KVAdPlace& place) const {
+  const auto say = [answer = std::move(answer)](KVResultAdType result) {
     if (answer) answer(result);
   };
-  if (const auto offer = GetKVOPSItem()) return offer->ActionClick(std::move(answer), place);
   const KVOPSItemModel& item = Model();
   if (const KVOPSLoopModel* window = WindowOf(item);
       window && !item.IsCloseByAction() && window->times >= item.TimesAction()) {
@@ -62,17 +67,16 @@ void KVOPSItem::ActionClick(onAdCallback answer, const KVAdPlace& place) const {
     Succeed();
     say(isDone ? KVResultAdType::success : KVResultAdType::fail);
   };
-  const auto seen = [self = *this, say](KVResultAdType result) {
-    if (result == KVResultAdType::success) self.Succeed();
-    say(result);
+  const auto ad = [&](std::string node) {
+    return FullScreenAds::Request{std::move(node), count, [self = *this] { self.Succeed(); }, say};
   };
   KVCOPSStyle style{};
   if (!EnumFromName(item.ACTION, style)) return say(KVResultAdType::fail);
   FullScreenAds& ads = FullScreenAds::Instance();
   switch (style) {
     case KVCOPSStyle::opsEvent:
-    case KVCOPSStyle::proContrastive:
-    case KVCOPSStyle::proList: return finish(true);
+    case KVCOPSStyle::proContrastive: return finish(true);
+    case KVCOPSStyle::proList: return say(KVResultAdType::fail);  // none of its offers may come
     case KVCOPSStyle::loadAds: return ads.StartLoading() ? finish(true) : say(KVResultAdType::success);
     case KVCOPSStyle::loadRuReview: Channel::Invoke(CODE_PREPARE_REVIEW); return finish(true);
     case KVCOPSStyle::rateInGame: return finish(Links::OPRateInGame());
@@ -80,17 +84,25 @@ void KVOPSItem::ActionClick(onAdCallback answer, const KVAdPlace& place) const {
     case KVCOPSStyle::selfPromtion: {
       const auto infos = GetInfos();
       const std::string* link = infos.Find("url");
-      if (!link || !Links::OPOpenUrl(*link)) return say(KVResultAdType::fail);
-      return finish(true);
-    }
-    case KVCOPSStyle::banner:
+      if (link && Links::OPOpenUrl(*link)) return finish(true);
       count();
+      return say(KVResultAdType::fail);
+    }
+    case KVCOPSStyle::banner: {
+      count();
+      KVUCallback::Instance().AddOneListener(CODE_BANNER, [self = *this](const std::string& what) {
+        KVUCallback::Instance().RemoveListener(CODE_BANNER);
+        if (what == "shown") KVDEvent::Instance().onOpsSuccess(EventOf(self._choice), self.Extras());
+      });
       Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", true}, {"bottom", place.isBottom}}));
       KVOPSLoopType::Complete(item);
       return say(KVResultAdType::success);
+    }
     case KVCOPSStyle::ngs:
-    case KVCOPSStyle::ngs_video: return ads.ShowInterstitial(_choice.node, count, seen);
-    case KVCOPSStyle::video: return ads.ShowVideo(_choice.node, count, seen);
+    case KVCOPSStyle::ngs_video:
+      if (_choice.node == LAUNCH || _choice.node == RESUME) return ads.ShowSplash(ad(_choice.node));
+      return ads.ShowInterstitial(ad(_choice.node));
+    case KVCOPSStyle::video: return ads.ShowVideo(ad(_choice.node));
     case KVCOPSStyle::native: {
       if (!Channel::Ask(CODE_HAS_NATIVE, _choice.node)) return say(KVResultAdType::noAds);
       if (place.width < 1 || place.height < 1) return say(KVResultAdType::fail);
@@ -118,7 +130,7 @@ std::vector<KVOPSItem> KVOPSItem::GetKVOPSItemList() const {
   std::vector<KVOPSItem> all;
   for (const auto& [id, value] : GetItems())
     if (const KVOPSItemModel* item = GetOPSItemByName(id))
-      all.emplace_back(KVOPSNode::Choice{_choice.node, _choice.params, item});
+      all.emplace_back(KVOPSNode::Choice{_choice.node, _choice.params, item})._extraParams = _extraParams;
   return all;
 }
 }  // namespace Korvo

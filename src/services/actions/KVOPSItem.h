@@ -16,6 +16,7 @@ struct KVAdPlace {
 class KVOPSItem {
  public:
   using onAdCallback = std::function<void(KVResultAdType result)>;
+  static constexpr const char *LAUNCH = "launch", *RESUME = "resume";  // places that show ads of their own kind
 
   explicit KVOPSItem(KVOPSNode::Choice choice) : _choice(std::move(choice)) {}
 
@@ -31,6 +32,7 @@ class KVOPSItem {
   std::vector<KVOPSItem> GetKVOPSItemList() const;
 
  private:
+  void Act(onAdCallback answer, const KVAdPlace& place) const;
   void Succeed() const;
   Table Extras() const;
 

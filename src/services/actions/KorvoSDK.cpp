@@ -47,7 +47,8 @@ void KorvoSDK::OnCreated() {
     }
     if (code == CODE_PAUSE || code == CODE_RESUME) MistplayTimeTrackingAdjust::Instance().OnPause();
     if (code == CODE_RESUME) profile.StartOnLineTime();
-    if (code == CODE_RESUME_AD) Start(Instance().life, KVUtil::IE_DelayTimeFunc(.2, [] { AdNgsShow("resume", {}); }));
+    if (code == CODE_RESUME_AD)
+      Start(Instance().life, KVUtil::IE_DelayTimeFunc(.2, [] { AdNgsShow(KVOPSItem::RESUME, {}); }));
   });
   KVDEvent::Instance().steps = {KVOPSEvent::TrackEvent, KVOPSABTest::ABTest};
   KVDEvent::Instance().common["strategy_version"] = KVOPStrategy::Instance().GetVersion();
@@ -73,7 +74,7 @@ void KorvoSDK::Init(const std::string& cloudKeys) {
   KVUCallback::Instance().Init();
   Invoke(CODE_INIT, KVUtil::GetJsonByHashtable(
                         Table{{"cloud_keys", cloudKeys}, {"config", GamePack().FindText("services/native")}}));
-  AdNgsShow("launch", {});
+  AdNgsShow(KVOPSItem::LAUNCH, {});
 }
 
 // ---- the channel

@@ -104,6 +104,7 @@ enum ECode : int {
   CODE_INTERSTITIAL = 1282,
   CODE_HAS_VIDEO = 1283,
   CODE_VIDEO = 1284,
+  CODE_SPLASH = 1285,
   CODE_PROFILE_READY = 1289,
   CODE_MAY_LOAD_ADS = 1296,
   CODE_DAILY = 1303,  // the first start of a day
@@ -117,6 +118,8 @@ enum ECode : int {
   CODE_LOAD_ADS = 1312,
   CODE_AD_DEBUGGER = 1314,
   CODE_AD_UNITS = 1315,
+  CODE_SOUND_BACK = 1328,  // phones with one voice only: an ad needs it
+  CODE_SOUND_TO_AD = 1329,
 
   // values to split a test by, and limits for minors
   CODE_TEST_VALUE = 8208,

@@ -73,7 +73,8 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_HAS_VIDEO: return Flag(showVideo != nullptr);
     case CODE_HAS_INTERSTITIAL: return Flag(showInterstitial != nullptr);
     case CODE_VIDEO: Show(code, showVideo, msg); break;
-    case CODE_INTERSTITIAL: Show(code, showInterstitial, msg); break;
+    case CODE_INTERSTITIAL:
+    case CODE_SPLASH: Show(code, showInterstitial, msg); break;
     case CODE_BANNER: Tell(code, "failed"); break;  // there is no room for one
     case CODE_VIDEO_ECPM:
     case CODE_INTERSTITIAL_ECPM: return "0.018";

@@ -1,0 +1,104 @@
+#include "services/actions/FullScreenAds.h"
+
+#include <gtest/gtest.h>
+
+#include "services/actions/KorvoSDK.h"
+#include "services/profile/KVDUserData.h"
+#include "services/strategy/KVOPStrategy.h"
+#include "tests/support/Game.h"
+#include "tests/support/HeardByDevice.h"
+
+namespace {
+using namespace Korvo;
+
+// The strategy has an ad everywhere; the test says how each one ends.
+class BetweenLevels : public testing::Test, protected HeardByDevice {
+ protected:
+  BetweenLevels() {
+    Listen();
+    KorvoSDK::Init({});
+    KVOPSItemModel ad;
+    ad.ID = ad.GROUP = "ad";
+    ad.ACTION = "ngs_video";
+    KVOPStrategy::Instance().Use(
+        {.OPSITEMLIST = {ad}, .OPSNODE = {{.NODE = "level,launch,resume", .STRATEGY = "{ad=1}"}}});
+    StandIn::Instance().showInterstitial = [this](const std::string&, auto answer) { end = std::move(answer); };
+    FullScreenAds::Instance().cover = [this](bool isShown) { isCovered = isShown; };
+  }
+  static KVDUserData& My() { return KVDUserData::GetInstance(); }
+  static int SinceLast() { return KVOPSUserPortrait::Instance().GetUserPortraitByInt("seconds_since_interstitial"); }
+
+  Game game;
+  std::function<void(bool)> end;
+  bool isCovered = false;
+};
+
+TEST_F(BetweenLevels, OneIsAnnouncedAndCountsOnceItIsSeen) {
+  std::string heard;
+  const auto ask = [&] { return KorvoSDK::AdNgsShow("level", [&](bool isSeen) { heard += isSeen ? '+' : '-'; }); };
+  EXPECT_TRUE(ask());
+  game.Run(1.4f);
+  EXPECT_TRUE(isCovered);
+  EXPECT_FALSE(end) << "nobody shall touch it by accident";
+  EXPECT_TRUE(ask());
+  EXPECT_EQ(heard, "-") << "one is on its way";
+  game.Run(.2f);
+  ASSERT_TRUE(end);
+  EXPECT_FALSE(isCovered);
+  EXPECT_EQ(My().today_ad_ngs_times, 1) << "even if he ends the game now";
+  EXPECT_TRUE(My().m_Bool_IsNGS);
+  game.Run(60);
+  end(true);
+  game.Run(5);
+  EXPECT_EQ(heard, "-+");
+  EXPECT_EQ(My().today_ad_ngs_times, 1);
+  EXPECT_FALSE(My().m_Bool_IsNGS);
+  EXPECT_NEAR(SinceLast(), 5, 1);
+
+  ask();
+  game.Run(2);
+  end(false);
+  game.Run(1);
+  EXPECT_EQ(heard, "-+-") << "who asked hears of a failure, too";
+  StandIn::Instance().showInterstitial = {};
+  ask();
+  EXPECT_EQ(heard, "-+--");
+  EXPECT_FALSE(isCovered);
+}
+
+TEST_F(BetweenLevels, OneOfItsOwnKindComesWhenHeReturns) {
+  said.clear();
+  KorvoSDK::PlatformCallBack("277,");
+  game.Run(.5f);
+  EXPECT_EQ(Said(CODE_SPLASH), std::vector<std::string>{"resume"});
+  ASSERT_TRUE(end);
+  EXPECT_EQ(My().u_ad_ngs_times, 1);
+}
+
+// A video that is ready nowhere near may still be there for another place.
+TEST_F(BetweenLevels, AVideoMayBeLateWhileTheyAreLoaded) {
+  KVOPSItemModel video, load;
+  video.ID = video.GROUP = video.ACTION = "video";
+  load.ID = load.GROUP = load.ACTION = "loadAds";
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {video, load},
+       .OPSNODE = {{.NODE = "v_road", .STRATEGY = "{video=1}"}, {.NODE = "load_ads", .STRATEGY = "{loadAds=1}"}}});
+  std::string heard;
+  const auto ask = [&] { KorvoSDK::AdVideoShow("v_road", [&](bool isSeen) { heard += isSeen ? '+' : '-'; }); };
+  ask();
+  EXPECT_EQ(heard, "-") << "nobody loads any";
+  for (int i = 0; i < 2; ++i) KorvoSDK::AdStartLoadADS();
+  EXPECT_EQ(Said(CODE_LOAD_ADS).size(), 1u);
+  ask();
+  game.Run(2.5f);
+  EXPECT_TRUE(isCovered);
+  StandIn::Instance().showVideo = [](const std::string&, auto answer) { answer(true); };
+  game.Run(1);
+  EXPECT_EQ(heard, "-+");
+  EXPECT_FALSE(isCovered);
+  StandIn::Instance().showVideo = {};
+  ask();
+  game.Run(9);
+  EXPECT_EQ(heard, "-+-");
+}
+}  // namespace
