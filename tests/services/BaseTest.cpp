@@ -16,10 +16,10 @@ class ServicesBase : public testing::Test {
 
 TEST_F(ServicesBase, TablesTravelAsTexts) {
   const Table inner{{"x", 1}};
-  const Table table{{"n", 5},        {"half", .5},      {"yes", true},         {"none", Value()},  {"in", inner},
-                    {"json", "[1]"}, {"open", "{oops"}, {"odd", "{not json}"}, {"q\"", "a\"b\\\n"}};
+  const Table table{{"n", 5},      {"half", .5},    {"tenth", .1f},    {"yes", true},         {"none", Value()},
+                    {"in", inner}, {"json", "[1]"}, {"open", "{oops"}, {"odd", "{not json}"}, {"q\"", "a\"b\\\n"}};
   EXPECT_EQ(KVUtil::GetJsonByHashtable(table),
-            R"({"n":"5","half":"0.5","yes":"True","none":null,"in":{"x":"1"},"json":[1],"open":"{oops",)"
+            R"({"n":"5","half":"0.5","tenth":"0.1","yes":"True","none":null,"in":{"x":"1"},"json":[1],"open":"{oops",)"
             R"("odd":"{not json}","q\"":"a\"b\\\n"})");
   EXPECT_EQ(KVUtil::GetJsonByHashtable(Table()), "{}");
   EXPECT_EQ(KVUtil::GetJsonByHashtable(std::vector<Table>{inner, inner}), R"([{"x":"1"},{"x":"1"}])");

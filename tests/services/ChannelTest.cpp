@@ -15,7 +15,7 @@ constexpr int CODE = 700, OTHER = 701;
 class Channel : public testing::Test {
  protected:
   // Writes down what a listener hears, behind its name.
-  KVUCallback::Handle Note(const std::string& name) {
+  Korvo::KVCallbackHandle Note(const std::string& name) {
     return [this, name](const std::string& payload) { heard += name + payload + " "; };
   }
   std::string Hear(const std::string& msg) {
@@ -64,6 +64,26 @@ TEST_F(Channel, ListenersComeAndGoWhileTheyAreCalled) {
   EXPECT_EQ(Hear("701,1"), "late:1 ");
   Listeners().AddOneListener(OTHER, Note("only:"));
   EXPECT_EQ(Hear("701,1"), "only:1 ");
+}
+
+TEST_F(Channel, EachHearsTheAnswerToHisOwnQuestion) {
+  KorvoSDK::Init({});
+  std::string sent;
+  Korvo::StandIn::Instance().heard = [&](int code, const std::string& msg) { sent += code == CODE ? msg : ""; };
+  const auto ask = [this](const std::string& what) { Listeners().Request(CODE, what, Note(what + ":")); };
+  Listeners().Request(CODE, "a", [&](const std::string& payload) {
+    heard += "a:" + payload + " ";
+    ask("d");
+  });
+  ask("b");
+  ask("c");
+  EXPECT_EQ(sent, "a");
+  EXPECT_EQ(Hear("700,1"), "a:1 ");
+  game.Run(61);  // nobody answers b
+  EXPECT_EQ(sent, "abc");
+  EXPECT_EQ(Hear("700,3"), "c:3 ");
+  EXPECT_EQ(Hear("700,4"), "d:4 ");
+  EXPECT_EQ(Hear("700,4"), "") << "said twice";
 }
 
 // ---- ads, whose answers come late, twice or not at all

@@ -122,7 +122,7 @@ TEST_F(ServicesProfile, OnlyChangedAttributesAreTold) {
   EXPECT_TRUE(tracker.GetUserAttribute().empty()) << "the device is not ready";
   game.Run(11);
   const Table first = tracker.GetUserAttribute();
-  EXPECT_EQ(first.Find("u_ltv")->ToText(), "1.2300000190734863");
+  EXPECT_EQ(first.Find("u_ltv")->ToText(), "1.23");
   EXPECT_TRUE(first.Contains("u_tend_iap"));
   EXPECT_FALSE(first.Contains("u_lv_max"));
   My().u_ltv = 1.239;

@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "services/native/StandIn.h"
 #include "services/time/KVUNtpTimeAsync.h"
 #include "services/time/KVUTime.h"
 #include "services/time/KVUTimeClient.h"
@@ -103,5 +104,67 @@ TEST_F(NetworkTime, NeverOutOfABrokenPacket) {
   for (const std::string& broken : {std::string(), Packet(0xE0000000).substr(0, 47), Packet(0xE0000000, 3),
                                     Packet(0xE0000000, 4, 0), Packet(0xE0000000, 4, 16), Packet(0)})
     EXPECT_FALSE(read(broken));
+}
+
+// ---- the clock, whatever the network says and when
+
+class Clock : public testing::Test {
+ protected:
+  Clock() {
+    My().deviceClock = [this] { return device; };
+    KVUTimeClient::Instance().sources.assign(2, [this](KVUTimeClient::Answer answer) { asked.push_back(answer); });
+    My().ready.Add(life, [this] { ++heard; });
+  }
+  static KVUTime& My() { return KVUTime::Instance(); }
+  static std::int64_t Of(std::string_view text) { return *KVUTime::GetUTCTimeByDate(text); }
+
+  Game game;
+  Life life;
+  std::int64_t device = Of("2031-01-01 00:00:00");  // the player moved it
+  std::vector<KVUTimeClient::Answer> asked;
+  int heard = 0;
+};
+
+TEST_F(Clock, BelievesTheFirstWhoKnowsAndNotTheDevice) {
+  My().Init();
+  EXPECT_EQ(My().GetUTCTime(), 0);
+  ASSERT_EQ(asked.size(), 2u);
+  asked[0]("");
+  EXPECT_EQ(heard, 0) << "the other one may still know";
+  game.Run(3);
+  asked[1]("2024-03-13 15:20:00");
+  device += 1000;
+  game.Run(10);
+  EXPECT_EQ(KVUTime::ToText(My().GetUTCTime()), "2024-03-13 15:20:10");
+  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(asked.size(), 2u);
+}
+
+TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {
+  My().Init();
+  for (const auto& answer : std::exchange(asked, {})) answer("2024-02-30 00:00:00");
+  EXPECT_EQ(My().GetUTCTime(), device);
+  EXPECT_FALSE(My().IsTrusted());
+  EXPECT_TRUE(asked.empty()) << "not at once again";
+  game.Run(31);
+  My().GetUTCTime();
+  ASSERT_EQ(asked.size(), 2u);
+  asked[0]("2024-03-13 15:20:00");
+  asked[1]("2024-03-13 15:20:09");
+  EXPECT_EQ(My().GetUTCTime(), Of("2024-03-13 15:20:00"));
+  EXPECT_EQ(heard, 2);
+}
+
+TEST_F(Clock, AsksTheNetworkOnceTheTesterGivesTheDeviceBack) {
+  StandIn::Instance().isDebug = true;
+  My().SetDebug(true);
+  My().Init();
+  EXPECT_EQ(My().GetUTCTime(), device);
+  EXPECT_TRUE(asked.empty());
+  My().SetDebug(false);
+  My().GetUTCTime();
+  ASSERT_EQ(asked.size(), 2u);
+  asked[0]("2024-03-13 15:20:00");
+  EXPECT_EQ(My().GetUTCTime(), Of("2024-03-13 15:20:00"));
 }
 }  // namespace

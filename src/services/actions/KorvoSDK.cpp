@@ -33,7 +33,9 @@ void KorvoSDK::OnCreated() {
   KVDUserData& profile = KVDUserData::GetInstance();
   KVOPStrategy::Instance().Init();
   KVOPSUserPortrait::Instance().stateOfGroup = KVOPSLoopType::GetState;
-  KVUTime::Instance().ready.Add(life, ActivateStrategy);
+  KVUTime::Instance().ready.Add(life, [this] {  // and again when it is known better
+    if (!std::exchange(_isActive, true)) ActivateStrategy();
+  });
   KVUTime::Instance().Init();
   KVOPersona::Instance().InitData();
   KVDUserAttributeMgr_New::Instance().Init();

@@ -117,6 +117,6 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
 
  private:
   static void ActivateStrategy();
-  bool _isFirstMainList = true;
+  bool _isFirstMainList = true, _isActive = false;
 };
 }  // namespace Korvo

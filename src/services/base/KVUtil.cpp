@@ -14,6 +14,7 @@ std::string Value::ToText() const {
     std::string operator()(std::monostate) const { return {}; }
     std::string operator()(bool flag) const { return flag ? TRUE_TEXT : FALSE_TEXT; }
     std::string operator()(std::int64_t number) const { return fmt::to_string(number); }
+    std::string operator()(float number) const { return fmt::to_string(number); }
     std::string operator()(double number) const { return fmt::to_string(number); }
     std::string operator()(const std::string& text) const { return text; }
     std::string operator()(const std::shared_ptr<const Table>&) const { return {}; }

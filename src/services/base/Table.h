@@ -19,6 +19,7 @@ class Value {
   Value(bool value) : _value(value) {}
   Value(int value) : _value(static_cast<std::int64_t>(value)) {}
   Value(std::int64_t value) : _value(value) {}
+  Value(float value) : _value(value) {}  // "0.1", not "0.10000000149"
   Value(double value) : _value(value) {}
   Value(const char* value) : _value(std::string(value)) {}
   Value(std::string_view value) : _value(std::string(value)) {}
@@ -35,6 +36,6 @@ class Value {
   bool operator==(const Value& other) const = default;
 
  private:
-  std::variant<std::monostate, bool, std::int64_t, double, std::string, std::shared_ptr<const Table>> _value;
+  std::variant<std::monostate, bool, std::int64_t, float, double, std::string, std::shared_ptr<const Table>> _value;
 };
 }  // namespace Korvo

@@ -20,7 +20,7 @@ struct State final : Singleton<State> {
   }
 };
 
-KVUCallback::Handle IsTrue(Archive::onBoolCallback answer) {
+KVCallbackHandle IsTrue(Archive::onBoolCallback answer) {
   return [answer = std::move(answer)](const std::string& payload) {
     if (answer) answer(payload == TRUE_TEXT);
   };

@@ -1,6 +1,5 @@
 #include "services/native/KVUCallback.h"
 
-#include "engine/Time.h"
 #include "services/native/Channel.h"
 
 namespace Korvo {
@@ -13,39 +12,44 @@ void KVUCallback::Init() {
   for (const auto& [code, payload] : std::exchange(_early, {})) OnSdkCallback(code, payload);
 }
 
-void KVUCallback::AddListener(int code, Handle listener) {
+void KVUCallback::AddListener(int code, KVCallbackHandle listener) {
   auto& list = _listeners[code];
-  if (!list) list = std::make_shared<std::vector<Handle>>();
+  if (!list) list = std::make_shared<std::vector<KVCallbackHandle>>();
   list->push_back(std::move(listener));
 }
 
-void KVUCallback::AddOneListener(int code, Handle listener) {
+void KVUCallback::AddOneListener(int code, KVCallbackHandle listener) {
   RemoveListener(code);
   AddListener(code, std::move(listener));
 }
 
 void KVUCallback::RemoveListener(int code) { _listeners.erase(code); }
 
-void KVUCallback::Request(int code, std::string msg, Handle answer, int callback) {
+void KVUCallback::Request(int code, std::string msg, KVCallbackHandle answer) {
+  auto& waiting = _requests[code];
+  waiting.push_back({++_number, std::move(msg), std::move(answer)});
+  if (waiting.size() == 1) Send(code);
+}
+
+void KVUCallback::Send(int code) {
+  const Waiting& first = _requests[code].front();
+  Start(_life, GiveUp(code, first.number));
+  Channel::Invoke(code, first.msg);
+}
+
+Task<> KVUCallback::GiveUp(int code, int number) {
   constexpr double PATIENCE = 60;
-  auto& waiting = _requests[callback ? callback : code];
-  if (!waiting.empty() && waiting.front().sentAt + PATIENCE < GameTime::UnscaledNow()) waiting.clear();
-  waiting.push_back({code, std::move(msg), std::move(answer)});
-  if (waiting.size() == 1) Send(waiting.front());
+  co_await UnscaledSeconds(PATIENCE);
+  if (const auto& waiting = _requests[code]; !waiting.empty() && waiting.front().number == number) Finish(code);
 }
 
-void KVUCallback::Send(Waiting& request) {
-  request.sentAt = GameTime::UnscaledNow();
-  Channel::Invoke(request.code, request.msg);
-}
-
-void KVUCallback::Answer(int code, const std::string& payload) {
-  const auto found = _requests.find(code);
-  if (found == _requests.end() || found->second.empty()) return;
-  auto& waiting = found->second;
-  if (const Handle answer = waiting.front().answer) answer(payload);  // and may ask for more, which waits
+// The first one is over; the next goes out.
+KVCallbackHandle KVUCallback::Finish(int code) {
+  auto& waiting = _requests[code];
+  KVCallbackHandle answer = std::move(waiting.front().answer);
   waiting.pop_front();
-  if (!waiting.empty()) Send(waiting.front());
+  if (!waiting.empty()) Send(code);
+  return answer;
 }
 
 void KVUCallback::OnSdkCallback(int code, const std::string& payload) {
@@ -53,12 +57,13 @@ void KVUCallback::OnSdkCallback(int code, const std::string& payload) {
     _early.emplace_back(code, payload);
     return;
   }
-  Answer(code, payload);
+  if (const auto waiting = _requests.find(code); waiting != _requests.end() && !waiting->second.empty())
+    if (const KVCallbackHandle answer = Finish(code)) answer(payload);
   const auto found = _listeners.find(code);
   if (found == _listeners.end()) return;
   const auto list = found->second;  // outlives its removal
   for (std::size_t i = 0; i < list->size(); ++i) {
-    const Handle listener = (*list)[i];
+    const KVCallbackHandle listener = (*list)[i];
     listener(payload);
   }
 }

@@ -6,10 +6,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/Life.h"
 #include "engine/Singleton.h"
+#include "engine/Task.h"
 
 namespace Korvo {
+using KVCallbackHandle = std::function<void(const std::string& payload)>;
+
 // Who waits for which callback of the native side.
 //
 // - Listeners of a code run in the order they were added, one that is added meanwhile included.
@@ -17,33 +19,32 @@ namespace Korvo {
 // - What was said before Init is kept until then.
 class KVUCallback final : public Singleton<KVUCallback> {
  public:
-  using Handle = std::function<void(const std::string& payload)>;
-
   KVUCallback();
   void Init();
-  void AddListener(int code, Handle listener);
-  void AddOneListener(int code, Handle listener);  // in place of all others
-  void RemoveListener(int code);                   // all of them
+  void AddListener(int code, KVCallbackHandle listener);
+  void AddOneListener(int code, KVCallbackHandle listener);  // in place of all others
+  void RemoveListener(int code);                             // all of them
 
-  // Sends a command whose answer comes later, under its own number or `callback`, to this listener alone. Commands of
-  // one number wait for each other, so that nobody hears the answer of somebody else; for a minute at most.
-  void Request(int code, std::string msg, Handle answer, int callback = 0);
+  // Sends a command whose answer comes later, under its own number, to this listener alone. Commands of one number wait
+  // for each other, so that nobody hears the answer of somebody else. One that is not answered in a minute never is.
+  void Request(int code, std::string msg, KVCallbackHandle answer);
 
  private:
   struct Waiting {
-    int code;
+    int number;
     std::string msg;
-    Handle answer;
-    double sentAt = 0;
+    KVCallbackHandle answer;
   };
-  void Send(Waiting& request);
-  void Answer(int code, const std::string& payload);
+  void Send(int code);
+  Task<> GiveUp(int code, int number);
+  KVCallbackHandle Finish(int code);
   void OnSdkCallback(int code, const std::string& payload);
 
   Life _life;
-  std::map<int, std::shared_ptr<std::vector<Handle>>> _listeners;
+  std::map<int, std::shared_ptr<std::vector<KVCallbackHandle>>> _listeners;
   std::vector<std::pair<int, std::string>> _early;
-  std::map<int, std::deque<Waiting>> _requests;  // the first of each is on its way
+  std::map<int, std::deque<Waiting>> _requests;  // by code; the first of each is on its way
+  int _number = 0;
   bool _isInit = false;
 };
 }  // namespace Korvo

@@ -27,7 +27,7 @@ void KVUTime::SetDebug(bool isDebug) { _isDebug = isDebug; }
 
 // Only when nobody knows better, and after each failure a little later.
 void KVUTime::Ask() {
-  if (IsTest()) return Set(GetTimestampToUTC(), true);
+  if (IsTest()) return Set(GetTimestampToUTC(), false);
   if (_isTrusted || GetSystemTime() < _askAgain) return;
   _askAgain = GetSystemTime() + _pause;
   _pause *= 2;
