@@ -5,7 +5,9 @@
 #include "engine/Device.h"
 #include "engine/Random.h"
 #include "engine/Store.h"
+#include "engine/TextLayout.h"
 #include "framework/GameEvents.h"
+#include "framework/SdkManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -14,6 +16,7 @@
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
+#include "services/panel/KVUIGm.h"
 
 class UIAdCard;
 class UIStoreCard;
@@ -65,14 +68,16 @@ void ConnectDesktop() {
     ShowCard<UIStoreCard>(hear, product);
   };
   phone.openPage = ShowPage;
+  phone.toast = Korvo::KVUIGm::Hint;
+  phone.package = SdkManager::BundleId;
   phone.userId = UserId();
   phone.language = Device::Language();
   if (phone.language.empty()) phone.language = "en-US";
   phone.clock = TimeHelper::Now;
   phone.notify = [](const Korvo::StandIn::Notice& notice) {
     UIManager::OpenPop<UIMessageBox>(MessageBoxData{
-        .TextTitle = notice.title,
-        .TextContent = notice.content,
+        .TextTitle = WithoutMarkup(notice.title),
+        .TextContent = WithoutMarkup(notice.content),
         .TextOk = Util::GetLocalize("btn_ok"),
         .CallbackOk = [id = notice.id] { Korvo::Channel::Raise(Korvo::CODE_PUSH_TAPPED, std::to_string(id)); }});
   };

@@ -225,7 +225,10 @@ int main(int count, char** arguments) {
   Screen::SetWindow(options.pixels);
 
   ConnectDesktop();
-  Korvo::StandIn::Instance().isDebug = options.tester;
+  Korvo::StandIn& phone = Korvo::StandIn::Instance();
+  phone.isDebug = options.tester;
+  phone.archive.path = (std::filesystem::path(options.data) / "archive.json").string();
+  if (!options.offscreen) phone.openLink = Device::OpenPage;
   if (options.script.empty()) Korvo::KVUTimeClient::Instance().Connect(options.clock);
   Korvo::KVRaninSDK::Instance().Connect(options.ranking, options.authority);
   UpdateAA::Catalogue = options.updates;

@@ -10,6 +10,11 @@ double Uptime();
 // Seconds of UTC since 1970, by its own clock. Who sets it moves it for this program alone.
 double Time();
 void SetTime(double time);
-// Puts a text where the player can paste it from.
+// Puts a text where the player can paste it from, and what lies there now.
 void Copy(const std::string& text);
+std::string Copied();
+std::string System();  // "Linux"
+int Memory();          // in megabytes
+// Shows a page of the net outside the game. Nothing but "http://..." and "https://...".
+bool OpenPage(const std::string& address);
 }  // namespace Device

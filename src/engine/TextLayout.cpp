@@ -75,6 +75,15 @@ Colour Faded(Colour colour, std::uint8_t alpha) {
 }
 }  // namespace
 
+std::string WithoutMarkup(std::string_view text) {
+  std::string plain;
+  for (; !text.empty(); text.remove_prefix(1)) {
+    plain += text[0];
+    if (!FindTag(text).empty()) plain += ' ';  // no tag begins with one
+  }
+  return plain;
+}
+
 bool HasTextStyle(std::string_view name) { return Styles().contains(name); }
 
 const TextStyle& FindTextStyle(std::string_view name) {

@@ -25,6 +25,9 @@ bool HasTextStyle(std::string_view name);
 // Empty on success, otherwise what is wrong and at which character.
 std::string ReadTextStyles(std::string_view xml, std::size_t& place);
 
+// A text from elsewhere, so that its brackets are seen and do nothing.
+std::string WithoutMarkup(std::string_view text);
+
 // Puts a text into a rectangle: lines, wrapping, size. It is computed again only if something changed.
 //
 // Markup: <color=#RRGGBB> <color=NAME> <#RRGGBB> <size=80%> <voffset=0.5em> <link=ID> with their ends, <space=0.3em>

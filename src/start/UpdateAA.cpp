@@ -3,11 +3,10 @@
 #include <openssl/evp.h>
 
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
 #include "config/ConfigLoader.h"
 #include "engine/Download.h"
+#include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
@@ -18,24 +17,6 @@ constexpr const char *KEPT = "catalogue.json", *NEW = ".new";  // names in our f
 constexpr std::size_t LARGEST_CATALOGUE = 1 << 20, LARGEST_FILE = 256 << 20;
 
 std::string PathOf(const std::string& name) { return (std::filesystem::path(UpdateAA::Folder) / name).string(); }
-
-std::string ReadFile(const std::string& path) {
-  std::ostringstream text;
-  text << std::ifstream(path, std::ios::binary).rdbuf();
-  return text.str();
-}
-
-// Beside its place and then renamed, so that a kill leaves no half of it.
-bool WriteFile(const std::string& path, const std::string& bytes) {
-  std::error_code problem;
-  std::filesystem::create_directories(UpdateAA::Folder, problem);
-  const std::string half = path + ".part";
-  std::ofstream file(half, std::ios::binary);
-  file << bytes;
-  file.close();
-  if (file) std::filesystem::rename(half, path, problem);
-  return file && !problem;
-}
 
 // A plain name: it must not lead anywhere else.
 bool IsName(const std::string& name) {
@@ -83,11 +64,11 @@ ContentFile::ContentFile(std::string fileName, const std::string& bytes)
 }
 
 bool UpdateAA::UseKept() {
-  const std::optional<ContentCatalogue> kept = ReadCatalogue(ReadFile(PathOf(KEPT)));
+  const std::optional<ContentCatalogue> kept = ReadCatalogue(Files::Read(PathOf(KEPT)));
   if (!kept || !IsForUs(*kept)) return false;
   // All or nothing: they were made for each other.
   for (const ContentFile& file : kept->files)
-    if (!IsRight(file, ReadFile(PathOf(file.name)))) return false;
+    if (!IsRight(file, Files::Read(PathOf(file.name)))) return false;
   for (const ContentFile& file : kept->files) Use(file.name);
   return true;
 }
@@ -107,7 +88,7 @@ Task<bool> UpdateAA::DoUpdate() {
   std::vector<ContentFile> missing;
   std::int64_t size = 0, done = 0;
   for (const ContentFile& file : catalogue->files)
-    if (!IsRight(file, ReadFile(PathOf(file.name)))) {
+    if (!IsRight(file, Files::Read(PathOf(file.name)))) {
       missing.push_back(file);
       size += file.size;
     }
@@ -115,7 +96,7 @@ Task<bool> UpdateAA::DoUpdate() {
 
   // Files of last time stay in use until all new ones are whole.
   for (const ContentFile& file : missing) {
-    if (!IsRight(file, ReadFile(PathOf(file.name + NEW)))) {
+    if (!IsRight(file, Files::Read(PathOf(file.name + NEW)))) {
       Log::Info("start down load asset:{0}", file.name);
       Download transfer(Catalogue.substr(0, Catalogue.rfind('/') + 1) + file.name, static_cast<std::size_t>(file.size));
       while (!transfer.Continue()) {
@@ -124,7 +105,7 @@ Task<bool> UpdateAA::DoUpdate() {
         co_await NextFrame();
       }
       if (!transfer.IsWhole() || !IsRight(file, transfer.Bytes()) ||
-          !WriteFile(PathOf(file.name + NEW), transfer.Bytes())) {
+          !Files::Write(PathOf(file.name + NEW), transfer.Bytes())) {
         Log::Error("{0} did not come whole", file.name);
         co_return false;
       }
@@ -138,7 +119,7 @@ Task<bool> UpdateAA::DoUpdate() {
     Log::Error("{0} cannot be kept: {1}", file.name, problem.message());
     co_return false;
   }
-  WriteFile(PathOf(KEPT), fresh.Bytes());
+  Files::Write(PathOf(KEPT), fresh.Bytes());
   for (const ContentFile& file : catalogue->files) Use(file.name);
   _progress = 1;
   co_return true;

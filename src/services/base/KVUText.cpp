@@ -1,5 +1,6 @@
 #include "services/base/KVUText.h"
 
+#include "engine/TextLayout.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 
@@ -36,7 +37,7 @@ void KVUText::OnNativeLogLine(const std::string& payload) {
 }
 
 void KVUText::Add(Line line, int level) {
-  line.text = fmt::format("{} {}", ++_lineNumber, line.text);
+  line.text = fmt::format("{} {}", ++_lineNumber, WithoutMarkup(line.text));
   if (level >= 1 && level <= 4) line.text = fmt::format("<color={}>{}</color>", COLOURS[level - 1], line.text);
   if (_capture) _capture->text += line.text + '\n';
   _lines.push_back(std::move(line));

@@ -57,12 +57,12 @@ void Archive::CASaveLocal(const std::string& key, const std::string& value) {
   if (HasKey(key)) Channel::Invoke(CODE_ARCHIVE_SAVE_LOCAL, key, value);
 }
 
-// "key=value;key=value". What has no "=" is no entry, and the first of two with one key counts.
+// What has no key is no entry, and the first of two with one key counts.
 OrderedMap<std::string, std::string> Archive::CAGetGameStorage() {
   OrderedMap<std::string, std::string> entries;
   const std::string all = Channel::Invoke(CODE_ARCHIVE_ALL);
-  for (const std::string& entry : KVUtil::GetStringBySplit(all, ';', all.size() + 1)) {
-    const std::size_t end = entry.find('=');
+  for (const std::string& entry : KVUtil::GetStringBySplit(all, ARCHIVE_END, all.size() + 1)) {
+    const std::size_t end = entry.find(ARCHIVE_IS);
     if (end != entry.npos && !entries.Contains(entry.substr(0, end)))
       entries[entry.substr(0, end)] = entry.substr(end + 1);
   }

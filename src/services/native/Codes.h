@@ -4,6 +4,8 @@
 // of its command. True is the text TRUE_TEXT, everything else is false.
 namespace Korvo {
 inline constexpr const char *TRUE_TEXT = "True", *FALSE_TEXT = "False";
+// How the whole archive travels: after each key ARCHIVE_IS, after each value ARCHIVE_END. Values may hold all else.
+inline constexpr char ARCHIVE_IS = '\x1F', ARCHIVE_END = '\x1E';
 
 enum ECode : int {
   CODE_INIT = 0,
@@ -37,6 +39,7 @@ enum ECode : int {
   CODE_OPEN_URL_IN_GAME = 521,
   CODE_PRIVACY = 528,
   CODE_TERMS = 529,
+  CODE_TRACKING = 530,  // may he be tracked?
   CODE_GROUP = 531,
   CODE_CHAT_SERVER = 532,
   CODE_PREPARE_REVIEW = 1568,
@@ -104,7 +107,7 @@ enum ECode : int {
   CODE_INTERSTITIAL = 1282,
   CODE_HAS_VIDEO = 1283,
   CODE_VIDEO = 1284,
-  CODE_SPLASH = 1285,
+  CODE_SPLASH = 1285,  // an interstitial when the game begins or comes back
   CODE_PROFILE_READY = 1289,
   CODE_MAY_LOAD_ADS = 1296,
   CODE_DAILY = 1303,  // the first start of a day

@@ -1,7 +1,9 @@
 #include "services/native/StandIn.h"
 
+#include "engine/Device.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/Screen.h"
 #include "engine/Store.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
@@ -30,7 +32,57 @@ void Write(const char* key, const std::vector<T>& list) {
   GameStore().SetString(key, ToJson(list));
 }
 
+struct Shared {
+  std::string text, link;
+  FIELDS(text, link)
+};
+
 std::string Flag(bool isTrue) { return isTrue ? TRUE_TEXT : FALSE_TEXT; }
+
+// What is the same for everybody who plays on a desktop; nothing if that is not known here.
+std::string AnswerOfAll(int code) {
+  switch (code) {
+    case CODE_VERSION: return HEARTHWALL_VERSION;
+    case CODE_VERSION_CODE: return "10000";
+    case CODE_SYSTEM_VERSION: return Device::System();
+    case CODE_MEMORY: return std::to_string(Device::Memory());
+    case CODE_CLIPBOARD: return Device::Copied();
+    case CODE_SCREEN_HEIGHT: return fmt::format("{:.0f}", Screen::Window().y);
+    case CODE_DENSITY: return "1";
+    case CODE_NOTCH:
+    case CODE_STATUS_BAR:
+    case CODE_BANNER_HEIGHT:
+    case CODE_USER_TYPE: return "0";
+    case CODE_CTL:
+    case CODE_DARK_MODE:
+    case CODE_INSTALLED:
+    case CODE_MULTI_WINDOW:
+    case CODE_TABLET:
+    case CODE_SHAKE:
+    case CODE_HAS_VIBRATOR:
+    case CODE_HAS_AMPLITUDE:
+    case CODE_HAS_NATIVE:
+    case CODE_HAS_BANNER:
+    case CODE_BATTERY:
+    case CODE_FOLLOW_OTHER:
+    case CODE_SHARE_FIRST:
+    case CODE_SHARE_OTHER: return FALSE_TEXT;
+    case CODE_VIDEO_ECPM:
+    case CODE_INTERSTITIAL_ECPM: return "0.018";
+    case CODE_FIREBASE_TOKEN: return "desktop";
+
+    // a grown-up who is signed in, and may spend what he likes
+    case CODE_IS_SIGNED_IN:
+    case CODE_RATE:
+    case CODE_IS_REGISTERED:
+    case CODE_CAN_PAY: return TRUE_TEXT;
+    case CODE_LEFT_TIME:
+    case CODE_MAX_TIME: return "100";
+    case CODE_MAX_AMOUNT: return "40000";
+    case CODE_LEFT_AMOUNT: return "10000";
+    default: return {};
+  }
+}
 }  // namespace
 
 NativeSide& TheNativeSide() { return StandIn::Instance(); }
@@ -41,43 +93,45 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_INIT:  // nobody is asked for consent on a desktop
       Tell(CODE_CONSENT);
       Tell(CODE_ATTRIBUTES_READY);
-      break;
+      return {};
 
     // ---- the device and this build
     case CODE_DEBUG: return Flag(isDebug);
-    case CODE_ONLINE_CONFIG: {
+    case CODE_PLATFORM: return platform;
+    case CODE_PACKAGE: return package;
+    case CODE_ONLINE_CONFIG:
+    case CODE_FIREBASE_CONFIG: {
       const auto found = onlineConfig.find(msg);
       return found == onlineConfig.end() ? "" : found->second;
     }
-    case CODE_VERSION: return HEARTHWALL_VERSION;
-    case CODE_VERSION_CODE: return "10000";
-    case CODE_PLATFORM: return "android_max";
-    case CODE_PACKAGE: return "hearthwall";
     case CODE_LANGUAGE: return language;
     case CODE_LANGUAGE_CODE: return language.substr(0, language.find('-'));
     case CODE_COUNTRY:
-    case CODE_ONLINE_COUNTRY:
-      if (const std::size_t dash = language.find('-'); dash != language.npos) return language.substr(dash + 1);
-      break;
+    case CODE_ONLINE_COUNTRY: {
+      const std::size_t dash = language.find('-');
+      return dash == language.npos ? "" : language.substr(dash + 1);
+    }
     case CODE_USER_ID: return userId;
+    case CODE_ATTRIBUTION: return msg == "network" ? "Organic" : "";  // no advertisement brought him
     case CODE_FROM_STORE: return Flag(openPage != nullptr);
-    case CODE_NOTCH:
-    case CODE_STATUS_BAR: return "0";
-    case CODE_DENSITY: return "1";
+    case CODE_COPY: Device::Copy(msg); return {};
+    case CODE_TOAST:
+      if (toast) toast(msg);
+      return {};
     case CODE_VIBRATE:
     case CODE_VIBRATE_PLAIN:
     case CODE_VIBRATE_PATTERN:
-    case CODE_VIBRATOR: Log::Info("the phone vibrates: {}", msg); break;
+    case CODE_VIBRATOR: Log::Info("the phone vibrates: {}", msg); return {};
 
     // ---- ads
     case CODE_HAS_VIDEO: return Flag(showVideo != nullptr);
     case CODE_HAS_INTERSTITIAL: return Flag(showInterstitial != nullptr);
-    case CODE_VIDEO: Show(code, showVideo, msg); break;
+    case CODE_VIDEO: Show(code, showVideo, msg); return {};
     case CODE_INTERSTITIAL:
-    case CODE_SPLASH: Show(code, showInterstitial, msg); break;
-    case CODE_BANNER: Tell(code, "failed"); break;  // there is no room for one
-    case CODE_VIDEO_ECPM:
-    case CODE_INTERSTITIAL_ECPM: return "0.018";
+    case CODE_SPLASH: Show(code, showInterstitial, msg); return {};
+    case CODE_BANNER:  // there is no room for one
+      Tell(code, "failed");
+      return {};
 
     // ---- pages, and people behind them who are always content
     case CODE_PRIVACY:
@@ -85,42 +139,56 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_SUPPORT:
     case CODE_ACHIEVEMENTS:
       if (openPage) openPage(code);
-      break;
-    case CODE_IS_SIGNED_IN:
-    case CODE_RATE: return TRUE_TEXT;
+      return {};
+    case CODE_AD_DEBUGGER:
+    case CODE_PUSH_SETTINGS:
+    case CODE_BATTERY_SETTINGS:
+      if (toast) toast("A phone has a page for this.");
+      return {};
+    case CODE_OPEN_URL:
+    case CODE_OPEN_URL_IN_GAME:
+      if (openLink) openLink(msg);
+      return {};
+    case CODE_SHARE:
+      if (const auto shared = FromJson<Shared>(msg)) Device::Copy(shared->text + "\n" + shared->link);
+      Tell(code, TRUE_TEXT);
+      return {};
     case CODE_SIGN_IN:
     case CODE_UNLOCK:
     case CODE_INCREMENT:
-    case CODE_FOLLOW:
-    case CODE_SHARE:
     case CODE_PUSH_ALLOWED:
     case CODE_PUSH_ASK:
-    case CODE_REGISTER: Tell(code, TRUE_TEXT); break;
-    case CODE_CAN_PAY: return TRUE_TEXT;
-    case CODE_FIREBASE: Tell(code, FALSE_TEXT); break;
+    case CODE_TRACKING:
+    case CODE_FIREBASE:
+    case CODE_REGISTER: Tell(code, TRUE_TEXT); return {};
+    case CODE_FOLLOW: Tell(code, FALSE_TEXT); return {};
     case CODE_ACCOUNT_QUERY:
     case CODE_ACCOUNT_REGISTER:
-    case CODE_ACCOUNT_VERIFY: Tell(code, "|0"); break;
+    case CODE_ACCOUNT_VERIFY: Tell(code, "|0"); return {};
 
     // ---- notifications
-    case CODE_PUSH_SEND: Schedule(msg); break;
+    case CODE_PUSH_SEND: Schedule(msg); return {};
     case CODE_PUSH_CANCEL:
     case CODE_PUSH_CANCEL_ALL: {
       std::vector<Notice> notices = Read<Notice>(NOTICES);
       std::erase_if(notices, [&](const Notice& notice) { return msg.empty() || std::to_string(notice.id) == msg; });
       Write(NOTICES, notices);
-      break;
+      return {};
     }
 
     // ---- the archive: there is no account, so the copy on this device is all
     case CODE_ARCHIVE_SET:
-    case CODE_ARCHIVE_SAVE_LOCAL: GameStore().SetString("StandIn.Archive." + msg, msg2); break;
+    case CODE_ARCHIVE_SAVE_LOCAL: archive.Set(msg, msg2); return {};
     case CODE_ARCHIVE_GET:
-    case CODE_ARCHIVE_GET_LOCAL: return GameStore().GetString("StandIn.Archive." + msg, "");
+    case CODE_ARCHIVE_GET_LOCAL:
+    case CODE_ARCHIVE_GET_CLOUD: return archive.Get(msg);
+    case CODE_ARCHIVE_ALL: return archive.All();
+    case CODE_ARCHIVE_SET_STATUS: _archiveStatus = msg; return {};
+    case CODE_ARCHIVE_GET_STATUS: return _archiveStatus;
     case CODE_ARCHIVE_UPLOAD:
     case CODE_ARCHIVE_DELETE:
     case CODE_ARCHIVE_QUERY:
-    case CODE_ARCHIVE_QUERY_BY_ID: Tell(code, FALSE_TEXT); break;
+    case CODE_ARCHIVE_QUERY_BY_ID: Tell(code, FALSE_TEXT); return {};
 
     // ---- the store
     case CODE_BUY: {
@@ -129,15 +197,15 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       Sell(product);
       return TRUE_TEXT;
     }
-    case CODE_UNFINISHED: TellOfPaid(); break;
+    case CODE_UNFINISHED: TellOfPaid(); return {};
     case CODE_FINISH: {
       std::vector<Sale> sales = Read<Sale>(SALES);
       std::erase_if(sales, [&](const Sale& sale) { return sale.receipt == msg; });
       Write(SALES, sales);
-      break;
+      return {};
     }
+    default: return AnswerOfAll(code);
   }
-  return {};
 }
 
 void StandIn::Schedule(const std::string& text) {
@@ -168,10 +236,19 @@ void StandIn::Notify() {
   Write(NOTICES, notices);
 }
 
+// Its mediation tells apart how the ad goes.
 void StandIn::Show(int code, const Ad& ad, const std::string& node) {
   if (!ad) return Tell(code, "failed");
+  const auto tell = [code](const char* what) {
+    Instance().Tell(CODE_AD_STATE, fmt::format("{}&{}&desktop", what, code == CODE_VIDEO ? "video" : "interstitial"));
+  };
   Tell(code, "shown");
-  ad(node, [code](bool isWatched) { Instance().Tell(code, isWatched ? "success" : "failed"); });
+  tell("ad_show");
+  ad(node, [code, tell](bool isWatched) {
+    if (isWatched && code == CODE_VIDEO) tell("ad_reward");
+    tell("ad_close");
+    Instance().Tell(code, isWatched ? "success" : "failed");
+  });
 }
 
 void StandIn::Sell(int product) {

@@ -5,6 +5,7 @@
 
 #include "engine/Fields.h"
 #include "engine/Singleton.h"
+#include "services/native/ArchiveFile.h"
 #include "services/native/NativeSide.h"
 
 namespace Korvo {
@@ -19,6 +20,8 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   Ad showVideo, showInterstitial;
   std::function<void(int product, std::function<void(EPaid)> answer)> sell;
   std::function<void(int code)> openPage;                       // CODE_TERMS, CODE_SUPPORT ...
+  std::function<void(const std::string& link)> openLink;        // outside the game
+  std::function<void(const std::string& text)> toast;           // some words that go away by themselves
   std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
   struct Notice {
     int id = 0;
@@ -29,6 +32,8 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::function<void(const Notice& notice)> notify;  // when its time has come
   std::function<std::int64_t()> clock;               // the device's own
   std::string userId, language;                      // "pt-BR"
+  std::string platform = "android_max", package = "hearthwall";
+  ArchiveFile archive;
   bool isDebug = false;
   bool isStoreSilent = false;  // it takes the money, and tells of it only when it is asked at the next start
   std::map<std::string, std::string> onlineConfig;  // what the studio changes from afar
@@ -47,6 +52,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   void Notify();
 
   std::vector<std::pair<int, std::string>> _answers;
+  std::string _archiveStatus = "0";
   int _frames = 0;
 };
 }  // namespace Korvo
