@@ -325,22 +325,49 @@ TEST_F(Strategy, IsReadableWithItsOwnKeyOnly) {
 }
 
 TEST_F(Strategy, ItsFaultsAreNamed) {
-  KVOPSItemModel good = Item("good", "{u_lv_max>=3},{random=5}"), bad = Item("bad", "{u_lvmax>=3}");
+  KVOPSItemModel good = Item("good", "{u_lv_max>=3},{random=5},{tag!=good_seen},{test=price_low},{state_good=wait}");
   good.OPS_OPEN_TIME = "day:9-30";
+  KVOPSItemModel bad = Item("bad", "{u_lvmax>=3}"), ad = Item("ad");
   bad.ACTION = "dance";
   bad.OPS_CLOSE_TIME = "tomorrow";
+  bad.INFO = "UI=rate";
+  ad.ACTION = "ngs";
   const KVOPStrategyModel strategy{
-      .EVENTLIST = {{"e", "event", "sometimes", "{lv=3}", "user", "", "{u_tag=x}"}},
-      .OPSITEMLIST = {good, bad},
+      .EVENTLIST = {{"e", "event", "sometimes", "{lv=3}", "user", "", "{u_tag=x}"},
+                    {"all_kills_100", "event", "no", "{event_name=lv_complete}", "increment", "a", "{steps=0}"},
+                    {"all_kills_100", "event", "once", "", "unlock", "a", "{complete=1}"},
+                    {"params", "event", "day", "", "adjust_params", "a", "{u_lv_max=lv}"},
+                    {"noted", "event", "day", "", "user", "", "{today_starts=1}"}},
+      .TESTLIST = {{"price", "player", "", "{low=1},{high=1}"}},
+      .OPSITEMLIST = {good, bad, ad},
       .OPSNODE = {{.NODE = "menu", .CALCULATION = "{maxTimes=many}", .STRATEGY = "{good=1}"},
-                  {.NODE = "shop", .STRATEGY = "{nobody=1}"}},
+                  {.NODE = "shop", .CALCULATION = "maxTimes=2", .STRATEGY = "{nobody=1}"},
+                  {.NODE = "a, b", .CONDITION = "{tag=bda_seen},{test=price_none}", .STRATEGY = "{none=1}"},
+                  {.NODE = "c",
+                   .CONDITION = "{u_lv_max=many},{state_bda=wait},{u_day>=online_3}",
+                   .STRATEGY = "{ad=1}"}},
       .VERSION = {{"1", "Game", ""}}};
   std::string all;
   for (const StrategyFault& fault : KVOAutoCheckout::Check(strategy))
     all += fmt::format("{} {} {}\n", fault.list, fault.row, fault.field);
-  EXPECT_EQ(all,
-            "OPSNODE 0 CALCULATION\nOPSNODE 1 STRATEGY\nOPSITEMLIST 1 CONDITION\nOPSITEMLIST 1 ACTION\n"
-            "OPSITEMLIST 1 OPS_CLOSE_TIME\nEVENTLIST 0 ONCE\n");
+  EXPECT_EQ(all, R"(OPSNODE 0 CALCULATION
+OPSNODE 1 CALCULATION
+OPSNODE 1 STRATEGY
+OPSNODE 2 NODE
+OPSNODE 2 CONDITION
+OPSNODE 2 CONDITION
+OPSNODE 3 CONDITION
+OPSNODE 3 CONDITION
+OPSNODE 3 CONDITION
+OPSNODE 3 STRATEGY
+OPSITEMLIST 1 CONDITION
+OPSITEMLIST 1 ACTION
+OPSITEMLIST 1 INFO
+OPSITEMLIST 1 OPS_CLOSE_TIME
+EVENTLIST 0 ONCE
+EVENTLIST 2 ONCE
+EVENTLIST 4 ACTION
+)");
   EXPECT_EQ(KVOAutoCheckout::Check({}).size(), 2u) << "no version, no name";
 }
 }  // namespace

@@ -44,12 +44,9 @@ void KVOPSItem::Succeed() const {
   KVOPSLoopType::Complete(Model());
 }
 
-void KVOPSItem::ActionClick(onAdCallback answer, const KVAdPlace& place) const {
-  const auto offer = GetKVOPSItem();
-  (offer ? *offer : *this).Act(std::move(answer), place);
-}
-
-void KVOPSItem::Act(onAdCallback answer, const KVAdPlace& place) const {
+void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place) const {
+  if (const auto offer = GetKVOPSItem(); offer && offer->Model().ACTION != Model().ACTION)
+    return offer->Act(isTouched, std::move(answer), place);
   const auto say = [answer = std::move(answer)](KVResultAdType result) {
     if (answer) answer(result);
   };
@@ -84,7 +81,7 @@ void KVOPSItem::Act(onAdCallback answer, const KVAdPlace& place) const {
     case KVCOPSStyle::selfPromtion: {
       const auto infos = GetInfos();
       const std::string* link = infos.Find("url");
-      if (link && Links::OPOpenUrl(*link)) return finish(true);
+      if (isTouched && link && Links::OPOpenUrl(*link)) return finish(true);
       count();
       return say(KVResultAdType::fail);
     }

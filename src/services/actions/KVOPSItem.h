@@ -26,13 +26,17 @@ class KVOPSItem {
   bool IsFirstShow() const;  // its window is open, and nobody has seen it yet
 
   void ActionShow(const std::string& extraParams = {});
-  void ActionClick(onAdCallback answer = {}, const KVAdPlace& place = {}) const;
+  void ActionClick(onAdCallback answer = {}, const KVAdPlace& place = {}) const { Act(true, std::move(answer), place); }
+  // The same if he has touched nothing: then no link opens.
+  void ActionUnasked(onAdCallback answer = {}, const KVAdPlace& place = {}) const {
+    Act(false, std::move(answer), place);
+  }
 
   std::optional<KVOPSItem> GetKVOPSItem() const;  // what a `proList` stands for: the first that may come
   std::vector<KVOPSItem> GetKVOPSItemList() const;
 
  private:
-  void Act(onAdCallback answer, const KVAdPlace& place) const;
+  void Act(bool isTouched, onAdCallback answer, const KVAdPlace& place) const;
   void Succeed() const;
   Table Extras() const;
 

@@ -98,15 +98,16 @@ static KVOPSItem::onAdCallback IsSeen(KorvoSDK::onBoolCallback answer) {
 static bool ShowAd(const std::string& node, KVOPSItem::onAdCallback answer, const KVAdPlace& place = {}) {
   std::optional<KVOPSItem> item = KorvoSDK::OPSGetItem(node);
   if (!item) {
-    answer(KVResultAdType::fail);
+    if (answer) answer(KVResultAdType::fail);
     return false;
   }
   item->ActionShow();
-  item->ActionClick(std::move(answer), place);
+  item->ActionUnasked(std::move(answer), place);
   return true;
 }
 
 void KorvoSDK::AdVideoShow(const std::string& node, onBoolCallback answer) { ShowAd(node, IsSeen(std::move(answer))); }
+void KorvoSDK::AdVideoShow(const std::string& node, KVOPSItem::onAdCallback answer) { ShowAd(node, std::move(answer)); }
 bool KorvoSDK::AdNgsShow(const std::string& node, onBoolCallback answer) {
   return ShowAd(node, IsSeen(std::move(answer)));
 }
@@ -124,6 +125,9 @@ bool KorvoSDK::AdIsBanner() {
 }
 int KorvoSDK::AdGetBannerHeight() { return KVUtil::IsEditor() ? 130 : KVUtil::ParseInt(Invoke(CODE_BANNER_HEIGHT)); }
 void KorvoSDK::AdStartLoadADS() { ShowAd("load_ads", IsSeen({})); }
+void KorvoSDK::IapLoadReview() {
+  if (UTIsRustore()) ShowAd("review", IsSeen({}));
+}
 
 // ---- the strategy
 
@@ -131,7 +135,7 @@ void KorvoSDK::AdStartLoadADS() { ShowAd("load_ads", IsSeen({})); }
 void KorvoSDK::ActivateStrategy() {
   KVOPSNode().SetOPSItemActivate("start");
   for (KVOPSNode::Choice& choice : KVOPSNode().SetOPSItemActivate("start_do"))
-    KVOPSItem(std::move(choice)).ActionClick();
+    KVOPSItem(std::move(choice)).ActionUnasked();
 }
 
 // What nobody has seen yet; and one more that comes if there is nothing, or from the second time on beside it.

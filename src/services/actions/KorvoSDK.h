@@ -2,6 +2,7 @@
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/Singleton.h"
+#include "services/actions/AdUnits.h"
 #include "services/actions/KVOPGSMgr.h"
 #include "services/actions/KVOPSItem.h"
 #include "services/actions/KVOPushMgr.h"
@@ -23,6 +24,7 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
                        public Archive,
                        public Accounts,
                        public Identity,
+                       public AdUnits,
                        public Links,
                        public Support {
  public:
@@ -39,6 +41,7 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   // ---- ads, each for a place of the game, if the strategy has one for it. Each is answered once: whether it was seen
   // to its end.
   static void AdVideoShow(const std::string& node, onBoolCallback answer);
+  static void AdVideoShow(const std::string& node, KVOPSItem::onAdCallback answer);  // and why not
   static bool AdNgsShow(const std::string& node, onBoolCallback answer);
   static void AdBannerShow(const std::string& node, bool isBottom);
   static void AdBannerHide();
@@ -50,6 +53,7 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static void AdExitShow() { Invoke(CODE_EXIT_AD); }
   static void AdOpenDebugger() { Invoke(CODE_AD_DEBUGGER); }
   static void AdStartLoadADS();
+  static void IapLoadReview();  // some stores want to prepare before they ask how he likes the game
 
   // ---- what the strategy offers and asks
   static std::vector<KVOPSItem> OPSPopMainList(const std::string& params = {});  // one after the other, in the menu

@@ -1,6 +1,7 @@
 #include "services/actions/MiniGames.h"
 
 #include "engine/Json.h"
+#include "engine/Pack.h"
 #include "services/base/KVLog.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
@@ -14,6 +15,15 @@ struct BannerArgs {
   FIELDS(show)
 };
 }  // namespace
+
+MiniGameSide::Config MiniGameSide::ReadConfig(EMiniGame kind) {
+  const std::string asset = std::string("minigame/") + NAMES[static_cast<int>(kind)];
+  const std::string_view text = GamePack().FindText(asset);
+  const auto config = FromJson<Config>(text);
+  if (!config)
+    KVLog::Log_Warning("nobody can tell the ids of its ads: ", asset, text.empty() ? " is missing" : " is no JSON");
+  return config.value_or(Config());
+}
 
 void MiniGameSide::Init(Config config) {
   _config = std::move(config);

@@ -29,11 +29,12 @@ class MiniGameSide final : public NativeSide {
  public:
   MiniGameSide(EMiniGame kind, std::unique_ptr<KVOIMiniGame> adapter) : _kind(kind), _adapter(std::move(adapter)) {}
 
-  // The ids of its ads: "minigame/weixin" in the pack, as JSON.
+  // By which names that app knows the game, its ads and its analytics: "minigame/weixin" in the pack, as JSON.
   struct Config {
     std::string GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId;
     FIELDS(GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId)
   };
+  static Config ReadConfig(EMiniGame kind);  // all empty if there is none
   void Init(Config config);
   std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;
   void OnFrame() override;

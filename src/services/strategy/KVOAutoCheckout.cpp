@@ -3,6 +3,7 @@
 #include <set>
 
 #include "services/base/KVLog.h"
+#include "services/profile/KVDUserData.h"
 #include "services/strategy/KVOPSCondition.h"
 #include "services/strategy/KVOPSLoopType.h"
 #include "services/strategy/KVOPSNode.h"
@@ -20,10 +21,19 @@ bool IsOneOf(std::string_view text, std::initializer_list<std::string_view> all)
   return std::find(all.begin(), all.end(), text) != all.end();
 }
 
+std::size_t CountGroups(std::string_view text) {
+  return static_cast<std::size_t>(std::count(text.begin(), text.end(), '{'));
+}
+
 class Checker {
  public:
   explicit Checker(const KVOPStrategyModel& strategy) : _strategy(strategy) {
-    for (const KVOPSItemModel& item : strategy.OPSITEMLIST) _items.insert(item.ID);
+    for (const KVOPSItemModel& item : strategy.OPSITEMLIST) {
+      _items.insert(item.ID);
+      _groups.insert(item.GROUP);
+    }
+    for (const KVOTestListModel& test : strategy.TESTLIST)
+      for (const auto& [group, weight] : ParseDic(test.ACTION)) _tests.insert(KVUtil::ConcatKey({test.ID, group}));
     for (const KVOPSNodeModel& node : strategy.OPSNODE)
       for (std::string& name : KVUtil::GetStringBySplit(node.NODE, ',', node.NODE.size() + 1))
         _nodes.insert(std::move(name));
@@ -57,41 +67,74 @@ class Checker {
   // `knowsEvent`: names that the player has not may be told by the event.
   void CheckClauses(const char* field, const std::string& text, bool knowsEvent = false) {
     const Clauses& clauses = ParseMathDic(text);
-    const auto commas = static_cast<std::size_t>(std::count(text.begin(), text.end(), '{'));
-    Expect(clauses.size() == commas, field, "\"" + text + "\" has a part that is no {name>=value}");
+    Expect(clauses.size() == CountGroups(text), field, "\"" + text + "\" has a part that is no {name>=value}");
     for (const KVOMathModel& clause : clauses) {
-      if (IsOneOf(clause.KEY, {KVOPSCondition::TAG, KVOPSCondition::APP, KVOPSCondition::TEST, KVOPSCondition::RANDOM}))
-        continue;
-      Expect(knowsEvent || KVOPSUserPortrait::Instance().Knows(clause.KEY), field,
-             "nobody knows \"" + clause.KEY + "\" of a player");
-      const bool isCompared = IsOneOf(TextOf(clause.SYMBOL), {">=", "<=", ">", "<", "%="});
-      for (const std::string& piece : clause.pieces) {
-        float number = 0;
-        Expect(!isCompared || piece.starts_with(KVOPSCondition::ONLINE) || ParseFloat(piece, number), field,
-               "\"" + piece + "\" is no number");
+      if (IsOneOf(clause.KEY,
+                  {KVOPSCondition::TAG, KVOPSCondition::APP, KVOPSCondition::TEST, KVOPSCondition::RANDOM})) {
+        Expect(IsOneOf(TextOf(clause.SYMBOL), {"=", "!="}), field, "\"" + clause.KEY + "\" is asked by = or !=");
+        for (const std::string& piece : clause.pieces) CheckQuestion(field, clause.KEY, piece);
+      } else if (clause.KEY.starts_with(KVOPSUserPortrait::GROUP)) {
+        const std::string group = clause.KEY.substr(KVOPSUserPortrait::GROUP.size());
+        Expect(_groups.contains(group), field, "there is no group \"" + group + "\"");
+      } else {
+        Expect(knowsEvent || KVOPSUserPortrait::Instance().Knows(clause.KEY), field,
+               "nobody knows \"" + clause.KEY + "\" of a player");
+        CheckValues(field, clause);
       }
     }
   }
-  void CheckWeights(const char* field, const std::string& text) {
-    const auto weights = ParseDic(text);
-    Expect(!weights.empty(), field, "needs names with weights: {name=10}");
+  void CheckQuestion(const char* field, const std::string& key, const std::string& piece) {
+    if (key == KVOPSCondition::TAG)
+      Expect(_items.contains(piece.substr(0, piece.rfind('_'))), field, "no item gives the tag \"" + piece + "\"");
+    if (key == KVOPSCondition::TEST) Expect(_tests.contains(piece), field, "no test has the group \"" + piece + "\"");
+    if (key == KVOPSCondition::RANDOM) Expect(IsWhole(piece), field, "\"" + piece + "\" is no chance");
+  }
+  void CheckValues(const char* field, const KVOMathModel& clause) {
+    const FieldRef value = KVDUserData::GetInstance().Field(clause.KEY);
+    const bool isNumber = value.type ? value.type->kind != Type::Text : KVOPSUserPortrait::Instance().Knows(clause.KEY),
+               isCompared = IsOneOf(TextOf(clause.SYMBOL), {">=", "<=", ">", "<", "%="});
+    for (const std::string& piece : clause.pieces) {
+      float number = 0;
+      if (isNumber || isCompared)
+        Expect(piece.starts_with(KVOPSCondition::ONLINE) || ParseFloat(piece, number), field,
+               "\"" + piece + "\" is no number");
+      Expect(!piece.starts_with(KVOPSCondition::ONLINE) || std::count(piece.begin(), piece.end(), '_') > 2, field,
+             "\"" + piece + "\" is written online_int_3_name");
+    }
+  }
+  OrderedMap<std::string, std::string> CheckDic(const char* field, const std::string& text) {
+    auto entries = ParseDic(text);
+    Expect(entries.size() == CountGroups(text) && (text.empty() || !entries.empty()), field,
+           "\"" + text + "\" is not written {name=value},{name=value}");
+    return entries;
+  }
+  OrderedMap<std::string, std::string> CheckWeights(const char* field, const std::string& text) {
+    auto weights = CheckDic(field, text);
+    Expect(!text.empty(), field, "needs names with weights: {name=10}");
     for (const auto& [name, weight] : weights) Expect(IsWhole(weight), field, "\"" + weight + "\" is no weight");
+    return weights;
   }
 
   void CheckNode(const KVOPSNodeModel& node) {
     Expect(!node.NODE.empty(), "NODE", "a place needs a name");
+    Expect(node.NODE.find(' ') == std::string::npos, "NODE", "a blank would be part of the name");
     CheckClauses("NODE_PARAMS", node.NODE_PARAMS, true);
     CheckClauses("CONDITION", node.CONDITION);
-    for (const auto& [rule, value] : ParseDic(node.CALCULATION))
+    for (const auto& [rule, value] : CheckDic("CALCULATION", node.CALCULATION))
       if (IsOneOf(rule, {"glPart", "defaultFill"}))
-        Expect(_nodes.contains(value), "CALCULATION", "there is no place \"" + value + "\"");
+        Expect(_nodes.contains(value) && value != node.NODE, "CALCULATION",
+               "there is no other place \"" + value + "\"");
       else if (IsOneOf(rule, {"maxTimes", "cdSeconds", "initTimes", "hitGapTimes"}))
         Expect(IsWhole(value), "CALCULATION", "\"" + value + "\" is no whole number");
       else
         Expect(false, "CALCULATION", "there is no rule \"" + rule + "\"");
-    CheckWeights("STRATEGY", node.STRATEGY);
-    for (const auto& [item, weight] : ParseDic(node.STRATEGY))
-      Expect(item == KVOPSNode::NONE || _items.contains(item), "STRATEGY", "there is no item \"" + item + "\"");
+    for (const auto& [id, weight] : CheckWeights("STRATEGY", node.STRATEGY)) {
+      if (id == KVOPSNode::NONE) continue;
+      Expect(_items.contains(id), "STRATEGY", "there is no item \"" + id + "\"");
+      for (const KVOPSItemModel& item : _strategy.OPSITEMLIST)
+        Expect(item.ID != id || !IsOneOf(item.ACTION, {"ngs", "banner"}), "STRATEGY",
+               "\"" + id + "\" is never handed out: that is done by ngs_video, or by a proList");
+    }
   }
 
   void CheckItem(const KVOPSItemModel& item) {
@@ -100,11 +143,10 @@ class Checker {
     Expect(!item.GROUP.empty(), "GROUP", "an item needs a group");
     CheckClauses("CONDITION", item.CONDITION);
     Expect(EnumFromName(item.ACTION, style), "ACTION", "there is no action \"" + item.ACTION + "\"");
-    Expect(item.INFO.empty() || !ParseDic(item.INFO).empty(), "INFO", "is written {name=value}");
-    Expect(item.ITEM.empty() || !ParseDic(item.ITEM).empty(), "ITEM", "is written {name=value}");
-    if (IsOneOf(item.ACTION, {"proContrastive", "proList"}))
-      for (const auto& [other, value] : ParseDic(item.ITEM))
-        Expect(_items.contains(other), "ITEM", "there is no item \"" + other + "\"");
+    CheckDic("INFO", item.INFO);
+    for (const auto& [other, value] : CheckDic("ITEM", item.ITEM))
+      Expect(_items.contains(other) || !IsOneOf(item.ACTION, {"proContrastive", "proList"}), "ITEM",
+             "there is no item \"" + other + "\"");
     Expect(item.TIME_ZONE.empty() || item.TIME_ZONE == KVOPSItemModel::UTC, "TIME_ZONE", "is \"utc\" or left out");
     for (const auto& [field, text] :
          {std::pair("OPS_OPEN_TIME", &item.OPS_OPEN_TIME), {"OPS_CLOSE_TIME", &item.OPS_CLOSE_TIME}})
@@ -128,24 +170,46 @@ class Checker {
 
   void CheckEvent(const KVOAdjustModel& rule) {
     CheckRule(rule.ID, rule.TYPE, rule.CONDITION);
-    Expect(IsOneOf(rule.ONCE, {"once", "day", "no"}), "ONCE", "is \"once\", \"day\" or \"no\"");
-    const bool isKnown = IsOneOf(rule.PLATFORM, {"adjust", "adjust_params", "firebase", "user", "unlock", "increment"});
-    Expect(isKnown, "PLATFORM", "there is no platform \"" + rule.PLATFORM + "\"");
-    Expect(rule.PLATFORM == "user" || !rule.TOKEN.empty(), "TOKEN", "this platform needs a token");
-    if (IsOneOf(rule.PLATFORM, {"adjust_params", "user"})) {
-      Expect(!rule.ACTION.empty(), "ACTION", "this platform needs an action");
-      CheckClauses("ACTION", rule.ACTION, rule.PLATFORM == "adjust_params");
+    Expect(IsOneOf(rule.ONCE, {KVOAdjustModel::EVER, KVOAdjustModel::DAILY, KVOAdjustModel::ALWAYS}), "ONCE",
+           "is \"once\", \"day\" or \"no\"");
+    EEventPlatform platform{};
+    if (!EnumFromName(rule.PLATFORM, platform))
+      return Expect(false, "PLATFORM", "there is no platform \"" + rule.PLATFORM + "\"");
+    Expect(platform == EEventPlatform::user || !rule.TOKEN.empty(), "TOKEN", "this platform needs a token");
+    switch (platform) {
+      case EEventPlatform::adjust:
+      case EEventPlatform::firebase:
+        return Expect(rule.ACTION.empty(), "ACTION", "this platform is told the token and nothing else");
+      case EEventPlatform::adjust_params:  // the names of what is told, and of what they are
+        return Expect(!CheckDic("ACTION", rule.ACTION).empty(), "ACTION", "says what else is told: {place=store_node}");
+      case EEventPlatform::user:
+        Expect(!rule.ACTION.empty(), "ACTION", "says what is noted: {u_tag=vip}");
+        for (const KVOMathModel& clause : ParseMathDic(rule.ACTION))
+          Expect(KVDUserData::GetInstance().Field(clause.KEY).type, "ACTION", "nobody can note \"" + clause.KEY + "\"");
+        return CheckClauses("ACTION", rule.ACTION);
+      case EEventPlatform::unlock:
+      case EEventPlatform::increment: return CheckAchievement(rule, platform == EEventPlatform::unlock);
     }
+  }
+  void CheckAchievement(const KVOAdjustModel& rule, bool isUnlock) {
+    const auto action = CheckDic("ACTION", rule.ACTION);
+    const std::string* steps = action.Find("steps");
+    Expect(isUnlock || (steps && IsWhole(*steps)), "ACTION", "says by how many steps: {steps=1}");
+    const bool isCounted = isUnlock ? action.Contains("complete") : steps && KVUtil::ParseInt(*steps) < 1;
+    if (!isCounted) return;
+    Expect(std::count(rule.ID.begin(), rule.ID.end(), '_') == 2, "ID", "names what is counted: first_mainKills_100");
+    Expect(rule.ONCE == KVOAdjustModel::ALWAYS, "ONCE", "is \"no\", or it would end at the first look");
   }
 
   void CheckTest(const KVOTestListModel& test) {
     CheckRule(test.ID, test.TYPE, test.CONDITION);
-    CheckWeights("ACTION", test.ACTION);
+    for (const auto& [group, weight] : CheckWeights("ACTION", test.ACTION))
+      Expect(_testGroups.insert(group).second, "ACTION", "analysts know the group \"" + group + "\" of another test");
   }
 
   void CheckLevel(const KVOLvModel& level) {
     for (const std::string& digit : KVUtil::GetStringBySplit(level.LVSUFFIX, ',', level.LVSUFFIX.size() + 1))
-      Expect(IsWhole(digit), "LVSUFFIX", "\"" + digit + "\" is no digit");
+      Expect(digit.size() == 1 && IsWhole(digit), "LVSUFFIX", "\"" + digit + "\" is no digit");
     CheckClauses("CONDITION", level.CONDITION);
     Expect(IsWhole(level.MODE), "MODE", "\"" + level.MODE + "\" is no whole number");
   }
@@ -165,14 +229,14 @@ class Checker {
                                       {"INFO_it", &push.INFO_it},
                                       {"INFO_es", &push.INFO_es},
                                       {"INFO_de", &push.INFO_de}}) {
-      const auto info = ParseDic(*text);
+      const auto info = CheckDic(field, *text);
       Expect(text->empty() || (info.Contains("title") && info.Contains("content")), field,
              "is written {title=...},{content=...}");
     }
   }
 
   const KVOPStrategyModel& _strategy;
-  std::set<std::string, std::less<>> _items, _nodes;
+  std::set<std::string, std::less<>> _items, _groups, _tests, _testGroups, _nodes;
   std::vector<StrategyFault> _faults;
   std::string _list;
   std::size_t _row = 0;
@@ -182,9 +246,10 @@ class Checker {
 std::vector<StrategyFault> KVOAutoCheckout::Check(const KVOPStrategyModel& strategy) { return Checker(strategy).Run(); }
 
 int KVOAutoCheckout::StartCheckout() {
+  constexpr std::size_t HEADER = 2;  // rows as a spreadsheet counts them
   const auto faults = Check(KVOPStrategy::Instance().Model());
   for (const StrategyFault& fault : faults)
-    KVLog::Log_AutoCheckout(KVLog::PLAIN, fault.list, " ", fault.row + 1, " ", fault.field, ": ", fault.reason);
+    KVLog::Log_AutoCheckout(KVLog::PLAIN, fault.list, " ", fault.row + HEADER, " ", fault.field, ": ", fault.reason);
   KVLog::Log_AutoCheckout(1, faults.empty() ? "the strategy has no fault" : "faults of the strategy: ",
                           faults.empty() ? std::string() : std::to_string(faults.size()));
   return static_cast<int>(faults.size());

@@ -10,7 +10,7 @@
 
 namespace Korvo {
 namespace {
-constexpr std::string_view GROUP = "state_", MONETARY = "paid_30_days";
+constexpr std::string_view MONETARY = "paid_30_days";
 
 KVDUserData& My() { return KVDUserData::GetInstance(); }
 int Percent(int part, int whole) { return whole ? part * 100 / whole : 0; }

@@ -7,6 +7,8 @@ namespace Korvo {
 // game set, and what is computed at that moment, such as `days_since_install`. docs/strategy.md lists them.
 class KVOPSUserPortrait final : public Singleton<KVOPSUserPortrait> {
  public:
+  static constexpr std::string_view GROUP = "state_";  // and the name of a group
+
   KVOPSUserPortrait();
 
   int GetUserPortraitByInt(const std::string& key) const;  // 0 if there is no such number, as below
@@ -20,6 +22,6 @@ class KVOPSUserPortrait final : public Singleton<KVOPSUserPortrait> {
 
   // Whoever owns a value answers for it.
   OrderedMap<std::string, std::function<int()>> computed;
-  std::function<std::string(const std::string& group)> stateOfGroup;  // for "state_" and the name of a group
+  std::function<std::string(const std::string& group)> stateOfGroup;
 };
 }  // namespace Korvo
