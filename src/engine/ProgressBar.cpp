@@ -55,12 +55,17 @@ void Slider::Follow(const PointerEvent& event) {
   float at = object->ToLocal(event.world)[axis] + object->pivot[axis] * length - margins.x;
   if (room > 0) SetValue(min + at / room * (max - min));
 }
-void Slider::OnPointerDown(const PointerEvent& event) { Follow(event); }
+void Slider::OnPointerDown(const PointerEvent& event) {
+  _before = value;
+  Follow(event);
+}
 void Slider::OnDrag(const PointerEvent& event) { Follow(event); }
-// A list around it scrolls when the finger moves across the slider.
+// A list around it scrolls when the finger moves across the slider, which he did not mean to touch.
 void Slider::OnBeginDrag(const PointerEvent& event) {
   glm::vec2 way = event.screen - event.start;
-  if (std::abs(way[vertical ? 0 : 1]) > std::abs(way[vertical ? 1 : 0])) event.PassOn();
+  if (std::abs(way[vertical ? 0 : 1]) <= std::abs(way[vertical ? 1 : 0])) return;
+  SetValue(_before);
+  event.PassOn();
 }
 
 EXPORT_CLASS(ProgressBar)

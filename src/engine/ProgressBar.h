@@ -43,4 +43,5 @@ class Slider final : public ProgressBar {
 
  private:
   void Follow(const PointerEvent& event);
+  float _before = 0;  // the finger came
 };

@@ -23,13 +23,34 @@ glm::vec2 RecycleList::Cell() const {
   return _sample->size + (_sample->anchorMax - _sample->anchorMin) * (content->Size() - padding * 2.f);
 }
 float RecycleList::PlaceOf(int line) const {
-  int axis = Along();
+  const int axis = Along();
+  if (!_places.empty()) return _places[static_cast<std::size_t>(line)];
   return padding[axis] + static_cast<float>(line / columns) * (Cell()[axis] + spacing[axis]);
+}
+float RecycleList::LengthOf(int line) const {
+  return _places.empty() ? Cell()[Along()] : PlaceOf(line + 1) - PlaceOf(line) - spacing[Along()];
+}
+std::pair<int, int> RecycleList::Seen() const {
+  const int axis = Along();
+  const float from = Offset()[axis] + spacing[axis], to = from - spacing[axis] + object->Size()[axis];
+  int begin = 0, end = 0;
+  if (!_places.empty()) {
+    const auto first = _places.begin();
+    begin = static_cast<int>(std::upper_bound(first + 1, _places.end(), from) - first) - 1;
+    end = static_cast<int>(std::lower_bound(first, _places.end() - 1, to) - first);
+  } else if (const float step = Cell()[axis] + spacing[axis]; step > 0) {
+    begin = static_cast<int>(std::floor((from - padding[axis]) / step)) * columns;
+    end = static_cast<int>(std::ceil((to - padding[axis]) / step)) * columns;
+  }
+  begin = std::clamp(begin, 0, _count);
+  return {begin, std::clamp(end, begin, _count)};
 }
 
 void RecycleList::Put(Object& row, int line) const {
   const int along = Along(), across = 1 - along;
-  const glm::vec2 cell = Cell(), room = content->Size();
+  glm::vec2 cell = Cell();
+  cell[along] = LengthOf(line);
+  const glm::vec2 room = content->Size();
   const auto lanes = static_cast<float>(columns);
   const float width = lanes * (cell[across] + spacing[across]) - spacing[across];
   row.anchorMin = row.anchorMax = {0, 1};
@@ -47,7 +68,13 @@ void RecycleList::ShowObjects(int count, Fill fill, int first) {
   _count = count;
   _isStale = true;
   const int axis = Along(), lines = (count + columns - 1) / columns;
-  content->size[axis] = lines ? PlaceOf((lines - 1) * columns) + Cell()[axis] + padding[axis] + foot : 0;
+  _places.clear();
+  if (length) {
+    _places.push_back(padding[axis]);
+    for (int line = 0; line < count; ++line) _places.push_back(_places.back() + length(line) + spacing[axis]);
+  }
+  const int last = (lines - 1) * columns;
+  content->size[axis] = lines ? PlaceOf(last) + LengthOf(last) + padding[axis] + foot : 0;
   if (first != STAY) {
     Stop();
     glm::vec2 offset{0, 0};
@@ -65,11 +92,7 @@ void RecycleList::Refresh() {
 // A row that is being filled may ask for a new list or another place; that waits for the next frame.
 void RecycleList::Update() {
   if (_isFilling || !_fill) return;
-  const int axis = Along();
-  const float step = Cell()[axis] + spacing[axis], from = Offset()[axis] - padding[axis], view = object->Size()[axis];
-  const int begin =
-      step > 0 ? std::clamp(static_cast<int>(std::floor((from + spacing[axis]) / step)) * columns, 0, _count) : 0;
-  const int end = step > 0 ? std::clamp(static_cast<int>(std::ceil((from + view) / step)) * columns, begin, _count) : 0;
+  const auto [begin, end] = Seen();
   const int oldEnd = _first + static_cast<int>(_rows.size());
   if (!_isStale && begin == _first && end == oldEnd) return;
 
@@ -121,7 +144,8 @@ Tween RecycleList::ScrollTo(int line, float seconds) {
   if (!_sample) return {};
   const int axis = Along();
   glm::vec2 offset{0, 0};
-  offset[axis] = PlaceOf(std::clamp(line, 0, std::max(0, _count - 1))) + (Cell()[axis] - object->Size()[axis]) / 2;
+  const int wanted = std::clamp(line, 0, std::max(0, _count - 1));
+  offset[axis] = PlaceOf(wanted) + (LengthOf(wanted) - object->Size()[axis]) / 2;
   return GlideTo(offset, seconds);
 }
 

@@ -11,8 +11,8 @@
 //
 //   _list->Show(_rows.size(), [this](RankingListItem& row, int i) { row.Show(_rows[i]); });
 //
-// All rows are as large as the first one. A row that leaves the view is switched off and shows another line later, so
-// what it starts belongs to `active`.
+// All rows are as large as the first one, unless `length` says otherwise. A row that leaves the view is switched off
+// and shows another line later, so what it starts belongs to `active`.
 class RecycleList final : public ScrollView {
  public:
   static constexpr int STAY = -1;
@@ -22,6 +22,9 @@ class RecycleList final : public ScrollView {
   float foot = 0;           // room after the last row, for what lies over the list there
   int columns = 1;          // lines, if it scrolls sideways
   FIELDS_OF(ScrollView, spacing, padding, foot, columns)
+
+  // How long each row is along the way it scrolls; Show asks for all of them. For a single column.
+  std::function<float(int line)> length;
 
   // Begins with line `first` at the start of the view, or stays where it is. `fill` takes the row's component, or the
   // Object, and the line.
@@ -54,10 +57,13 @@ class RecycleList final : public ScrollView {
   int Along() const { return vertical ? 1 : 0; }
   glm::vec2 Cell() const;
   float PlaceOf(int line) const;  // from the start of the content
+  float LengthOf(int line) const;
+  std::pair<int, int> Seen() const;  // the first line in the view, and the first one after it
   void Put(Object& row, int line) const;
 
   Object* _sample = nullptr;
   std::shared_ptr<Fill> _fill;
+  std::vector<float> _places;  // of rows with lengths of their own, and where one more would begin
   int _count = 0, _first = 0;
   std::vector<Object*> _rows, _spare, _next;
   bool _isStale = false;  // rows show what is no longer so

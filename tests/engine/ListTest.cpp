@@ -189,6 +189,25 @@ TEST_F(ListTest, OnlyVisibleRowsExist) {
   EXPECT_EQ(list->Range().y, 0);
 }
 
+TEST_F(ListTest, RowsMayHaveLengthsOfTheirOwn) {
+  RecycleList* list =
+      Make(
+          R"(<RecycleList name="list" size="300 400" spacing="10"><Entry name="row" anchor="fill top" size="0 1"/></RecycleList>)")
+          ->Find("list")
+          ->Get<RecycleList>();
+  list->length = [](int line) { return line % 2 ? 190.f : 90.f; };  // a pair of them takes 300
+  list->Show(1000, Fill);
+  EXPECT_EQ(Filled(), "0 1 2 ");
+  EXPECT_EQ(list->Range().y, 500 * 300 - 10 - 400);
+  EXPECT_EQ(list->Living(1)->Size(), glm::vec2(300, 190));
+  list->SetOffset({0, 30'000 + 90});
+  EXPECT_EQ(Filled(), "201 202 203 ");
+  list->ScrollTo(999);
+  EXPECT_EQ(list->Normalized().y, 0);
+  list->Show(0, Fill);
+  EXPECT_TRUE(list->Living().empty());
+}
+
 TEST_F(ListTest, RowsMayAskForANewListWhileTheyAreFilled) {
   RecycleList* list =
       Make(
