@@ -36,7 +36,7 @@ void KVUTime::Ask() {
 
 void KVUTime::OnTimeResult(const std::string& text) {
   const std::optional<std::int64_t> utc = GetUTCTimeByDate(text);
-  KVLog::Log_Time(utc ? "it is " : "nobody knows the time", text);
+  KVLog::Log_Time(utc ? "it is " : "the network does not tell the time", text);
   if (utc)
     Set(*utc, true);
   else if (!_utc)
@@ -55,6 +55,7 @@ void KVUTime::Set(std::int64_t utc, bool isTrusted) {
 std::int64_t KVUTime::GetUTCTime() {
   if (IsTest()) return GetTimestampToUTC();
   if (!_isTrusted) Ask();
+  if (_utc && !_isTrusted) return GetTimestampToUTC();  // the device's, as it goes
   return _utc ? _utc + GetRealtimeSinceStartup() - _knownSince : 0;
 }
 std::int64_t KVUTime::GetLocalTime() {
