@@ -13,54 +13,11 @@
 #include "framework/WindowBase.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
+#include "tests/support/Unreadable.h"
 #include "tests/ui/Samples.h"
 
 namespace {
 constexpr glm::ivec2 PHONES[] = {{720, 1280}, {720, 1600}};
-
-// What a player cannot read of a text, or nothing.
-std::string FindCut(const Text& text) {
-  const TextLayout& lines = text.Shown();
-  const glm::vec2 room = text.object->Size(), size = lines.Size();
-  const float line = size.y / static_cast<float>(lines.Lines()), gap = line * .3f;  // above and below its letters
-  if (line < 1.2f * 15.9f) return "has become too small";
-  if (room.x > 0 && size.x > room.x + 1) return "is wider than its place";
-  if (room.y > 0 && size.y - gap > room.y) return "is higher than its place";
-  if (text.object->GetAbove<ScrollView>()) return {};
-  const glm::vec2 from = (text.align - text.object->pivot) * room - text.align * size;
-  for (glm::vec2 corner : {from, from + size}) {
-    const glm::vec2 at = UIManager::UICamera().ToScreen(text.object->ToWorld(corner)), screen = Screen::Size();
-    if (at.x < 0 || at.y < -gap || at.x > screen.x || at.y > screen.y + gap) return "leaves the screen";
-  }
-  return {};
-}
-
-// Where its letters are, in the window's world.
-Rect LettersOf(const Text& text) {
-  const TextLayout& lines = text.Shown();
-  const glm::vec2 room = text.object->Size(), size = lines.Size();
-  const float gap = size.y / static_cast<float>(lines.Lines()) * .2f;
-  const glm::vec2 from = (text.align - text.object->pivot) * room - text.align * size;
-  Rect place;
-  for (glm::vec2 corner : {from + glm::vec2{0, gap}, from + size - glm::vec2{0, gap}}) {
-    const glm::vec2 at = text.object->ToWorld(corner);
-    place.Add({at, at});
-  }
-  return place;
-}
-// Lists are cut off at their edges, so what lies beyond those does not count.
-std::string FindOverlap(const std::vector<Text*>& texts) {
-  for (std::size_t i = 0; i < texts.size(); ++i)
-    for (std::size_t k = i + 1; k < texts.size(); ++k) {
-      const Text &a = *texts[i], &b = *texts[k];
-      if (a.object->GetAbove<ScrollView>() != b.object->GetAbove<ScrollView>()) continue;
-      const Rect one = LettersOf(a), other = LettersOf(b);
-      const glm::vec2 common = glm::min(one.max, other.max) - glm::max(one.min, other.min);
-      if (common.x > 2 && common.y > 2)
-        return fmt::format("{} \"{}\" lies on {} \"{}\"", a.object->Path(), a.text, b.object->Path(), b.text);
-    }
-  return {};
-}
 
 // Classes, fields, pictures, texts and other templates that they name exist.
 TEST(EveryTemplate, IsSound) {
@@ -107,14 +64,7 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
             ADD_FAILURE() << what << " does not open";
             continue;
           }
-          std::vector<Text*> texts;
-          window->object->CollectBelow(texts);
-          std::erase_if(texts, [](const Text* text) { return !text->IsRunning() || text->text.empty(); });
-          for (const Text* text : texts)
-            if (const std::string cut = FindCut(*text); !cut.empty())
-              ADD_FAILURE() << what << ": " << text->object->Path() << " \"" << text->text << "\" " << cut;
-          if (const std::string overlap = FindOverlap(texts); !overlap.empty())
-            ADD_FAILURE() << what << ": " << overlap;
+          for (const std::string& fault : FindUnreadable(*window->object)) ADD_FAILURE() << what << ": " << fault;
           std::vector<PictureRenderer*> pictures;
           window->object->CollectBelow(pictures);
           for (const PictureRenderer* picture : pictures)
