@@ -29,6 +29,7 @@ namespace Korvo {
 // From the ground up: the clock needs nobody, the profile the clock.
 void KorvoSDK::OnCreated() {
   KVUText::Instance().Init();
+  KVUText::Instance().clock = [] { return KVUTime::Instance().GetTimestampToLocal(); };
   Archive::Init();
   KVDUserData& profile = KVDUserData::GetInstance();
   KVOPStrategy::Instance().Init();

@@ -37,7 +37,9 @@ void KVUText::OnNativeLogLine(const std::string& payload) {
 }
 
 void KVUText::Add(Line line, int level) {
-  line.text = fmt::format("{} {}", ++_lineNumber, WithoutMarkup(line.text));
+  line.number = ++_lineNumber;
+  line.time = clock ? clock() : 0;
+  line.text = fmt::format("{} {}", line.number, WithoutMarkup(line.text));
   if (level >= 1 && level <= 4) line.text = fmt::format("<color={}>{}</color>", COLOURS[level - 1], line.text);
   if (_capture) _capture->text += line.text + '\n';
   _lines.push_back(std::move(line));
@@ -93,6 +95,12 @@ void KVUText::RemoveText(std::span<const std::string> names) {
     for (Line& line : _lines)
       if (line.names[kind] == name) line.names[kind].clear();
   }
+}
+
+std::int64_t KVUText::TimeOf(int lineNumber) const {
+  const auto line = std::lower_bound(_lines.begin(), _lines.end(), lineNumber,
+                                     [](const Line& line, int number) { return line.number < number; });
+  return line != _lines.end() && line->number == lineNumber ? line->time : 0;
 }
 
 KVUText::Capture::Capture() { Instance()._capture = this; }

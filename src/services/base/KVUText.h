@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <deque>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -25,6 +26,9 @@ class KVUText final : public Singleton<KVUText> {
   std::vector<std::string> GetNodeNames() const;
   void RemoveText(std::span<const std::string> names);  // ALL takes everything; others stay in GetAllText
 
+  std::function<std::int64_t()> clock;        // what a wall clock shows, in seconds since 1970
+  std::int64_t TimeOf(int lineNumber) const;  // when it was written; 0 if nobody knows
+
   // Whatever is written while it lives.
   class Capture {
    public:
@@ -39,6 +43,8 @@ class KVUText final : public Singleton<KVUText> {
   struct Line {
     std::string text;  // with its number in front
     std::array<std::string, NONE> names;
+    int number = 0;
+    std::int64_t time = 0;
   };
   Kind KindOf(std::string_view name, std::initializer_list<Kind> order) const;
   void Add(Line line, int level);

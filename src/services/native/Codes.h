@@ -194,5 +194,7 @@ enum ECode : int {
   CODE_BUY = 12545,
   CODE_FINISH = 12546,
   CODE_UNFINISHED = 12547,
+
+  CODE_SHOW_LOG = 36864,  // the testers' panel shows that text
 };
 }  // namespace Korvo

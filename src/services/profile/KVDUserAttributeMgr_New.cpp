@@ -73,6 +73,8 @@ bool IsNew(std::string_view name, const Value& value) {
 }
 }  // namespace
 
+std::span<const char* const> KVDUserAttributeMgr_New::Names() { return ATTRIBUTES; }
+
 void KVDUserAttributeMgr_New::Init() {
   KVUCallback::Instance().AddListener(CODE_ATTRIBUTES_READY, [this](const std::string&) { _isReady = true; });
   Start(_life, KVUtil::IE_DelayTimeFunc(10, [this] { _isReady = true; }));

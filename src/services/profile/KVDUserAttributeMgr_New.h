@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "engine/Singleton.h"
 #include "services/base/Table.h"
 
@@ -8,7 +10,8 @@ namespace Korvo {
 class KVDUserAttributeMgr_New final : public Singleton<KVDUserAttributeMgr_New> {
  public:
   void Init();
-  Table GetUserAttribute();  // the changed ones, which count as told from here on
+  Table GetUserAttribute();                     // the changed ones, which count as told from here on
+  static std::span<const char* const> Names();  // of all of them, fields of the profile
 
  private:
   Life _life;
