@@ -43,14 +43,8 @@ class KVUIGatekeeperSV final : public Component {
                                                                        : Table{{"show", false}}));
     KVHinit::ShowUI(_hasBanner ? "a banner was asked for" : "the banner goes");
   }
-  void OnClickInterstitial() {
-    FullScreenAds::Instance().ShowInterstitial(
-        "", [] {}, Tell);
-  }
-  void OnClickVideo() {
-    FullScreenAds::Instance().ShowVideo(
-        "", [] {}, Tell);
-  }
+  void OnClickInterstitial() { FullScreenAds::Instance().ShowInterstitial(AnyAd()); }
+  void OnClickVideo() { FullScreenAds::Instance().ShowVideo(AnyAd()); }
   void OnClickMediation() { KorvoSDK::AdOpenDebugger(); }
 
   Bound<Text> debug, version, app, source, local, utc;
@@ -61,7 +55,10 @@ class KVUIGatekeeperSV final : public Component {
           &KVUIGatekeeperSV::OnClickVideo, &KVUIGatekeeperSV::OnClickMediation)
 
  private:
-  static void Tell(KVResultAdType result) { KVHinit::ShowUI(fmt::format("the ad says: {}", EnumName(result))); }
+  static FullScreenAds::Request AnyAd() {
+    const auto tell = [](KVResultAdType result) { KVHinit::ShowUI(fmt::format("the ad says: {}", EnumName(result))); };
+    return {.begun = [] {}, .done = [] {}, .answer = tell};
+  }
 
   Task<> KeepFresh() {
     for (;;) {
