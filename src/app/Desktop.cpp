@@ -16,7 +16,7 @@
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
-#include "services/panel/KVUIGm.h"
+#include "services/panel/KVHinit.h"
 
 class UIAdCard;
 class UIStoreCard;
@@ -68,14 +68,14 @@ void ConnectDesktop() {
     ShowCard<UIStoreCard>(hear, product);
   };
   phone.openPage = ShowPage;
-  phone.toast = Korvo::KVUIGm::Hint;
+  phone.toast = Korvo::KVHinit::ShowUI;
   phone.package = SdkManager::BundleId;
   phone.userId = UserId();
   phone.language = Device::Language();
   if (phone.language.empty()) phone.language = "en-US";
   phone.clock = TimeHelper::Now;
   phone.notify = [](const Korvo::StandIn::Notice& notice) {
-    UIManager::OpenPop<UIMessageBox>(MessageBoxData{
+    ShowCard<UIMessageBox>(MessageBoxData{
         .TextTitle = WithoutMarkup(notice.title),
         .TextContent = WithoutMarkup(notice.content),
         .TextOk = Util::GetLocalize("btn_ok"),
