@@ -34,12 +34,15 @@ void KVOPSItem::ActionShow(const std::string& extraParams) {
     window->isExecuteOnce = true;
     ++window->showCount;
   }
-  KVLog::Log_Strategy_Color(2, Model().ID, " is shown");
+  const KVLog::Node about(_choice.node);
+  KVLog::Log_Strategy(Model().ID, " is shown");
   KVOPersona::Instance().SetShowByNode(_choice.node);
   KVDEvent::Instance().onOpsShow(EventOf(_choice), Extras());
 }
 
 void KVOPSItem::Succeed() const {
+  const KVLog::Node about(_choice.node);
+  KVLog::Log_Strategy(Model().ID, " was taken up");
   KVDEvent::Instance().onOpsSuccess(EventOf(_choice), Extras());
   KVOPSLoopType::Complete(Model());
 }

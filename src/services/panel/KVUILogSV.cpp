@@ -84,7 +84,8 @@ void KVUILogSV::Close() {
 }
 
 std::string KVUILogSV::Title() const {
-  const bool isAll = _tags.empty() || _tags.front() == KVUText::ALL;
+  if (_tags.empty()) return "What was said";
+  const bool isAll = _tags.front() == KVUText::ALL;
   const std::string of = isAll ? std::string() : fmt::to_string(fmt::join(_tags, ", "));
   return fmt::format("{} line{}{}{}", _lines.size(), _lines.size() == 1 ? "" : "s", of.empty() ? "" : " of ", of);
 }

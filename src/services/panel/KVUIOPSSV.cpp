@@ -124,7 +124,7 @@ class KVUIOPSSV final : public Component {
         for (const auto& [key, value] : entries) KVLog::Log_Strategy_2(list, " ", key, " = ", value);
     if (click->on)
       item.ActionClick([id = item.Model().ID](KVResultAdType result) {
-        KVLog::Log_Strategy_2(id, " was taken up: ", EnumName(result));
+        KVLog::Log_Strategy_2(id, " answers ", EnumName(result));
         KVHinit::ShowUI(fmt::format("{}: {}", id, EnumName(result)));
       });
   }

@@ -114,21 +114,22 @@ bool KVOPersona::AnalyzingCalculation(const std::string& node, const Calculation
     int value = 0;
     return text && ParseInt(*text, value) ? std::optional(value) : std::nullopt;
   };
-  const auto refuse = [](const char* why, int limit, std::int64_t is) {
-    KVLog::Log_Strategy_1(why, limit, ", is ", is);
+  const auto refuse = [](const auto&... why) {
+    KVLog::Log_Strategy_1(why...);
     return false;
   };
   if (!_nodes.Contains(node)) _nodes[node].hits = rule("initTimes").value_or(0);
   Counter& counter = _nodes[node];
 
   if (const auto most = rule("maxTimes"))
-    if (const int times = TimesToday(node); times >= *most) return refuse("maxTimes ", *most, times);
+    if (const int times = TimesToday(node); times >= *most)
+      return refuse("may come ", *most, " times a day, and was there ", times, " times");
   if (const auto rest = rule("cdSeconds"); rest && counter.shownAt >= 0)
     if (const std::int64_t ago = (KVUTime::Instance().GetSystemTime() - counter.shownAt) / 1000; ago && ago < *rest)
-      return refuse("cdSeconds ", *rest, ago);
+      return refuse("rests for ", *rest, " seconds, of which ", ago, " have passed");
   ++counter.hits;
   if (const auto gap = rule("hitGapTimes"); gap && *gap && counter.hits % *gap)
-    return refuse("hitGapTimes ", *gap, counter.hits);
+    return refuse("comes one time in ", *gap, ", and this is time ", counter.hits);
   return true;
 }
 

@@ -101,9 +101,9 @@ bool KVOPSCondition::AnalyzingCondition(const Clauses& condition, const Table* e
     const Current current = Read(clause.KEY, event);
     if (Holds(clause, current)) continue;
     const bool hasOnline = IsOnline(clause.VALUE) && NamesItsValue(clause.VALUE);
-    KVLog::Log_Strategy_1("not {", clause.KEY, TextOf(clause.SYMBOL), clause.VALUE, "}: it is ",
-                          current.text ? *current.text : fmt::to_string(current.number),
-                          hasOnline ? ", the studio says " + Online(clause.VALUE) : "");
+    const std::string is = current.text ? *current.text : fmt::to_string(current.number);
+    KVLog::Log_Strategy_1("needs {", clause.KEY, TextOf(clause.SYMBOL), clause.VALUE, "}, but it is ",
+                          is.empty() ? "empty" : is, hasOnline ? ", the studio says " + Online(clause.VALUE) : "");
     return false;
   }
   return true;

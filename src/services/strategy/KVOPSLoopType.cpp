@@ -71,7 +71,7 @@ std::int64_t OuterEnd(const KVOPSItemModel& item, std::int64_t end) {
 }
 
 void Tell(const char* what, const KVOPSItemModel& item, const KVOPSLoopModel& window) {
-  const std::string end = window.endTime > 0 ? " to " + KVUTime::ToText(window.endTime) : ", no end";
+  const std::string end = window.endTime > 0 ? " to " + KVUTime::ToText(window.endTime) : ", without an end";
   KVLog::Log_Strategy_1(window.group, " ", what, ": ", KVUTime::ToText(window.startTime), end,
                         window.isLocalZone ? "" : " UTC");
   KVDEvent::Instance().on100Race(item.ID, what, window.startTime);

@@ -81,7 +81,9 @@ const KVOPSItemModel* Draw(const Weights& weights) {
   }
   Weights& pool = open.empty() ? fresh : open;
   if (none) pool[std::string(KVOPSNode::NONE)] = *none;
-  const auto* drawn = items.Find(getWeightItem(pool));
+  const std::string id = getWeightItem(pool);
+  if (id == KVOPSNode::NONE) KVLog::Log_Strategy_1("\"none\" was drawn");
+  const auto* drawn = items.Find(id);
   return drawn ? *drawn : nullptr;
 }
 
@@ -130,11 +132,11 @@ std::optional<KVOPSNode::Choice> KVOPSNode::GetOPSItem(const std::string& name) 
     const Answer answer = Evaluate(&node);
     if (answer.kind == Answer::Quiet) break;
     if (!answer.item) continue;
-    KVLog::Log_Strategy(name, " shows ", answer.item->ID);
+    KVLog::Log_Strategy_Color(2, answer.item->ID, " comes at ", name);
     KVOPSLoopType::Init(*answer.item);
     return Choice{name, _params, answer.item};
   }
-  KVLog::Log_Strategy(isKnown ? "nothing comes at " : "the strategy has no place ", name);
+  KVLog::Log_Strategy_Color(4, isKnown ? "nothing comes at " : "the strategy has no place ", name);
   return {};
 }
 
