@@ -2,7 +2,41 @@
 
 #include <curl/curl.h>
 
+#include <mutex>
+
 #include "engine/Log.h"
+
+namespace {
+// What libcurl keeps between two transfers: open connections and the certificates of who vouches for a server, which
+// take longer to read than most answers. A transfer borrows a set of its own, since only one thread may use it.
+class Connections {
+ public:
+  // Never destroyed: a transfer may end after everything static has gone.
+  static Connections& Kept() {
+    static Connections& kept = *new Connections;
+    return kept;
+  }
+  CURLM* Borrow() {
+    const std::lock_guard lock(_mutex);
+    if (_idle.empty()) return curl_multi_init();
+    CURLM* last = _idle.back();
+    _idle.pop_back();
+    return last;
+  }
+  void Return(CURLM* connections) {
+    constexpr std::size_t MOST = 4;
+    const std::lock_guard lock(_mutex);
+    if (_idle.size() < MOST)
+      _idle.push_back(connections);
+    else
+      curl_multi_cleanup(connections);
+  }
+
+ private:
+  std::mutex _mutex;
+  std::vector<CURLM*> _idle;
+};
+}  // namespace
 
 struct Download::Impl {
   // Called with a piece of the file. Taking less than all of it ends the transfer.
@@ -18,7 +52,7 @@ struct Download::Impl {
     curl_easy_setopt(transfer, option, value);
   }
 
-  CURLM* transfers = curl_multi_init();
+  CURLM* transfers = Connections::Kept().Borrow();
   CURL* transfer = curl_easy_init();
   curl_slist* headers = nullptr;
   Message message;
@@ -68,7 +102,7 @@ Download::Download(const std::string& address, std::size_t largest, Message mess
 Download::~Download() {
   curl_multi_remove_handle(_impl->transfers, _impl->transfer);
   curl_easy_cleanup(_impl->transfer);
-  curl_multi_cleanup(_impl->transfers);
+  Connections::Kept().Return(_impl->transfers);
   curl_slist_free_all(_impl->headers);
 }
 
