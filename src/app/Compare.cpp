@@ -75,7 +75,6 @@ std::string KeepPicture(const std::string& picture, const std::string& kept) {
   pixels = Reduce(pixels);
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(kept).parent_path(), ignored);
-  stbi_flip_vertically_on_write(false);
   stbi_write_png_compression_level = 9;
   stbi_write_force_png_filter = -1;
   return stbi_write_png(kept.c_str(), pixels.width, pixels.height, 3, pixels.rgb.data(), pixels.width * 3)

@@ -320,10 +320,10 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   glDeleteFramebuffers(1, &target);  // the window is drawn on again
   glDeleteRenderbuffers(1, &colours);
   for (std::size_t i = 0; i < count; ++i) std::copy_n(&pixels[i * 4], 3, &pixels[i * 3]);
-  stbi_flip_vertically_on_write(true);
   stbi_write_png_compression_level = 5;  // three times as fast as usual, and for flat colours no larger
   stbi_write_force_png_filter = 0;
-  bool written = stbi_write_png(path.c_str(), size.x, size.y, 3, pixels.data(), size.x * 3);
+  const int row = size.x * 3;  // OpenGL gives the lowest first
+  const bool written = stbi_write_png(path.c_str(), size.x, size.y, 3, &pixels[count * 3 - row], -row);
   return written ? "" : fmt::format("cannot write {}", path);
 }
 

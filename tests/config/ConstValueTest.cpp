@@ -5,7 +5,21 @@
 #include "tests/support/ExpectLog.h"
 
 namespace {
+template <class T>
+struct Restored {
+  explicit Restored(T& restored) : value(restored), before(restored) {}
+  ~Restored() { value = before; }
+  T &value, before;
+};
+
 TEST(ConstValue, TakesTheValueOfItsRow) {
+  // Not in the tables, which other tests open.
+  const Restored stamina(ConstValue::MaxStamina);
+  const Restored interval(ConstValue::AutoMergeInterval);
+  const Restored offset(ConstValue::BuildingDragOffset);
+  const Restored cost(ConstValue::RenameCost);
+  const Restored rules(ConstValue::SweepWeightRules);
+  const Restored icons(ConstValue::Lock_Ad_icon);
   EXPECT_TRUE(ConstValue::Set({.key = "MaxStamina", .value_1 = 40}));
   EXPECT_EQ(ConstValue::MaxStamina, 40);
   EXPECT_TRUE(ConstValue::Set({.key = "AutoMergeInterval", .value_1 = 3, .value_2 = 10, .value_3 = "7"}));
@@ -45,6 +59,7 @@ TEST(ConstValue, KeepsItsValueIfTheRowDoesNotFit) {
   EXPECT_EQ(ConstValue::SettleStarRange, (std::vector{0, 50, 100}));
 
   // the others apply all the same
+  const Restored length(ConstValue::NameLengthLimit);
   ConstConfig::SetList(
       {{.key = "MonsterCrazyBuff", .value_3 = "x"}, {.key = "NameLengthLimit", .value_1 = 14}, {.key = "maxstamina"}});
   ExpectLog("MonsterCrazyBuff keeps its value");

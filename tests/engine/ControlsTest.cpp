@@ -3,6 +3,7 @@
 #include "engine/ProgressBar.h"
 #include "engine/Toggle.h"
 #include "engine/Utf8.h"
+#include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/InterfaceTest.h"
 
@@ -39,6 +40,7 @@ constexpr ClassEntry CLASSES[] = {Class<Desk>, Class<Lock>};
 class ControlsTest : public InterfaceTest {
  protected:
   void SetUp() override {
+    OpenContent();
     RegisterClasses(CLASSES);
     SetControlSound([](std::string_view name) { heard += fmt::format("({}) ", name); });
     heard.clear();

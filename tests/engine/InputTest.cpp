@@ -12,6 +12,7 @@ class InputTest : public InterfaceTest {
   void SetUp() override {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
     Screen::SetWindow({360, 640});
+    Poll();  // what happened to windows of others
   }
   void TearDown() override {
     SDL_QuitSubSystem(SDL_INIT_EVENTS);

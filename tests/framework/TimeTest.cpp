@@ -6,6 +6,7 @@
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
 #include "start/GameManager.h"
+#include "tests/support/Content.h"
 #include "tests/support/Game.h"
 
 namespace {
@@ -132,23 +133,18 @@ TEST(TimeHelper, KeepsUpWithADeviceThatSlept) {
 
 TEST(TimeHelper, WritesDurations) {
   Game game;
+  OpenTables();
   const struct {
     std::string (*text)(float);
     float seconds;
     const char* expected;
   } CASES[] = {
-      {TimeHelper::SecondsToHMS, 0, "00:00:00"},
-      {TimeHelper::SecondsToHMS, 360000, "100:00:00"},
-      {TimeHelper::SecondsToHMS, 90061, "25:01:01"},
-      {TimeHelper::SecondsToDHMS, 90061, "1str_day01:01:01"},
-      {TimeHelper::SecondsToDHMS, 86399, "23:59:59"},
-      {TimeHelper::SecondsToDHM, 90061, "01str_day01str_hour"},
-      {TimeHelper::SecondsToDHM, 86399, "23str_hour59str_minute"},
-      {TimeHelper::SecondsToMS, 59.9f, "00:59"},
-      {TimeHelper::SecondsToHM, 3660, "01:01"},
-      {TimeHelper::SecondsToString, 0.5f, "0"},
-      {TimeHelper::SecondsToString, 3600, "01str_hour"},
-      {TimeHelper::SecondsToString, 61, "01str_minute"},
+      {TimeHelper::SecondsToHMS, 0, "00:00:00"},      {TimeHelper::SecondsToHMS, 360000, "100:00:00"},
+      {TimeHelper::SecondsToHMS, 90061, "25:01:01"},  {TimeHelper::SecondsToDHMS, 90061, "1d 01:01:01"},
+      {TimeHelper::SecondsToDHMS, 86399, "23:59:59"}, {TimeHelper::SecondsToDHM, 90061, "01d 01h"},
+      {TimeHelper::SecondsToDHM, 86399, "23h59m"},    {TimeHelper::SecondsToMS, 59.9f, "00:59"},
+      {TimeHelper::SecondsToHM, 3660, "01:01"},       {TimeHelper::SecondsToString, 0.5f, "0"},
+      {TimeHelper::SecondsToString, 3600, "01h"},     {TimeHelper::SecondsToString, 61, "01m"},
   };
   for (const auto& c : CASES) EXPECT_EQ(c.text(c.seconds), c.expected) << c.seconds;
 }

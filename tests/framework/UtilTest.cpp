@@ -8,6 +8,7 @@
 #include "framework/Chance.h"
 #include "framework/Geometry.h"
 #include "framework/SettingModule.h"
+#include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 #include "ui/battle/BattleFloatView.h"
@@ -69,6 +70,7 @@ TEST(Util, AttributesLoseDecimalsThatAreZero) {
 
 TEST(Util, DamageIsWrittenInPictures) {
   Game game;
+  OpenTables();
   const auto pictures = [](std::string_view colour, std::string_view signs) {
     std::string text;
     for (char c : signs) text += fmt::format("<sprite name=\"sz_{}_{}\">", colour, c);
@@ -77,16 +79,12 @@ TEST(Util, DamageIsWrittenInPictures) {
   EXPECT_EQ(TransformDamage("1.2K", EDamageType::Cri), pictures("hong", "1") + "." + pictures("hong", "2k"));
   EXPECT_EQ(TransformDamage("<size=80%>+3M</size>", EDamageType::Cure),
             "<size=80%>" + pictures("lv", "+3") + "m</size>");
-  EXPECT_EQ(TransformDamage("7", EDamageType::Miss), "dodge");
+  EXPECT_EQ(TransformDamage("7", EDamageType::Miss), "Miss");
 }
 
 class Localize : public testing::Test {
  protected:
-  Localize() {
-    LanguageConfig::SetList({{.key = "wave", .tc = "第{0}波", .en = "Wave {0}", .de = "Welle {0}\\n{1}"}});
-    unsetenv("LANGUAGE");
-    unsetenv("LC_ALL");
-  }
+  Localize() { LanguageConfig::SetList({{.key = "wave", .tc = "第{0}波", .en = "Wave {0}", .de = "Welle {0}\\n{1}"}}); }
   ~Localize() override { LanguageConfig::SetList({}); }
   Game game;
 };

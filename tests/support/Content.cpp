@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "config/ConfigLoader.h"
+#include "config/ConstValue.h"
 #include "engine/Engine.h"
 #include "engine/Pack.h"
 
@@ -21,5 +22,6 @@ void OpenTables() {
     table->Clear();
     table->Load();
   }
+  ConstValue::Init();
   ASSERT_EQ(ConfigLoader::Instance().GetProgress(), 1);
 }

@@ -42,6 +42,8 @@ void Begin() {
 Game::Game() {
   setenv("TZ", "UTC", 1);
   tzset();
+  for (const char* stronger : {"LANGUAGE", "LC_ALL"}) unsetenv(stronger);
+  setenv("LANG", "en_GB.UTF-8", 1);
   End();
   GameStore().Close();
   Begin();

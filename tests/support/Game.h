@@ -1,6 +1,7 @@
 #pragma once
 
-// A fresh game without a window: new modules, nothing saved, seed 1, noon of Wednesday, 6 January 2027 in UTC.
+// A fresh game without a window: new modules, nothing saved, seed 1, noon of Wednesday, 6 January 2027 in UTC,
+// on an English phone.
 class Game {
  public:
   Game();
