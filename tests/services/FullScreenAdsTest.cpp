@@ -101,4 +101,43 @@ TEST_F(BetweenLevels, AVideoMayBeLateWhileTheyAreLoaded) {
   game.Run(9);
   EXPECT_EQ(heard, "-+-");
 }
+
+// Each store has names and a review of its own, and some phones only one voice.
+class Builds : public testing::Test, protected HeardByDevice {};
+
+TEST_F(Builds, DoWhatTheirStoreWants) {
+  const struct {
+    const char *platform, *token;
+    std::size_t sounds, reviews;
+  } CASES[] = {{"android_max", "android", 0, 0}, {"ios_max", "ios", 1, 0},    {"amazon_max", "amazon", 0, 0},
+               {"rustore_max", "rustore", 0, 1}, {"dt_max", "android", 0, 0}, {"uwp", "", 0, 0}};
+  for (const auto& [platform, token, sounds, reviews] : CASES) {
+    SCOPED_TRACE(platform);
+    Game game;
+    Listen();
+    StandIn::Instance().platform = platform;
+    StandIn::Instance().showInterstitial = [](const std::string&, auto answer) { answer(true); };
+    KorvoSDK::Init({});
+    KVOPSItemModel ad, review;
+    ad.ID = ad.GROUP = "ad";
+    ad.ACTION = "ngs_video";
+    review.ID = review.GROUP = "review";
+    review.ACTION = "loadRuReview";
+    KVOPStrategy::Instance().Use(
+        {.OPSITEMLIST = {ad, review},
+         .OPSNODE = {{.NODE = "level", .STRATEGY = "{ad=1}"}, {.NODE = "review", .STRATEGY = "{review=1}"}},
+         .AJLIST = {{"mark", "android", "ios", "amazon", "rustore"}}});
+    EXPECT_EQ(KVOPStrategy::Instance().GetAdjustToken("mark"), token);
+    KorvoSDK::IapLoadReview();
+    KorvoSDK::AdNgsShow("level", {});
+    game.Run(3);
+    std::map<int, std::size_t> counts;
+    for (const auto& [code, msg] : said) ++counts[code];
+    EXPECT_EQ(counts[CODE_INTERSTITIAL], 1u);
+    EXPECT_EQ(counts[CODE_SOUND_TO_AD], sounds);
+    EXPECT_EQ(counts[CODE_SOUND_BACK], sounds);
+    EXPECT_EQ(counts[CODE_PREPARE_REVIEW], reviews);
+    said.clear();
+  }
+}
 }  // namespace
