@@ -120,9 +120,14 @@ void ADManager::OnShowAdSuccess(const Request& ad, bool addCount) {
   GlobalEvent::DispatchEvent<EGameEvent::AdWatched>(ad.row->id);
 }
 
-void ADManager::ShowInterstitialAd(const std::string& node) {
+Reply<bool> ADManager::ShowInterstitialAd(const std::string& node) {
   const ShopModule& shop = ShopModule::Instance();
-  if (!shop.InNoAD() && !shop.InNoInterstitialADForever()) KorvoSDK::AdNgsShow(node, {});
+  const Reply<bool> over;
+  if (shop.InNoAD() || shop.InNoInterstitialADForever())
+    over.Set(false);
+  else
+    KorvoSDK::AdNgsShow(node, [over](bool isSeen) { over.Set(isSeen); });
+  return over;
 }
 
 void ADManager::ShowAdLoading() {

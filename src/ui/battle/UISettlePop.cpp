@@ -66,7 +66,7 @@ class UISettlePop final : public WindowBase {
     const bool isWin = Arg<bool>(0);
     const BattleData* run = BattleModule::Instance().Data();
     _isOver = false;
-    ADManager::ShowInterstitialAd(isWin ? "n_lvComplete" : "n_lvFail");
+    const Reply<bool> ad = ADManager::ShowInterstitialAd(isWin ? "n_lvComplete" : "n_lvFail");
     titleWin->SetActive(isWin);
     titleFailed->SetActive(!isWin);
     rays->SetActive(isWin);
@@ -82,14 +82,12 @@ class UISettlePop final : public WindowBase {
     textReceive->SetText(Util::GetLocalize(hasReward ? "btn_claim" : "btn_ok"));
     btnDouble->SetInteractable(hasReward);
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
-    AudioManager::PlayFanfare(isWin ? BattleModule::Instance().Music().Win : EAudio::SettleFailed);
     tabReward->SetOn(true);
     textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
     ShowDamage();
-    Start(shown, ShowRewards());
     for (const auto& star : stars) star->SetActive(false);
     const int won = starsRoot->IsActive() ? LevelModule::Instance().GetLevelStar(run->Level) : 0;
-    if (won > 0) Start(shown, ShowStars(won));
+    Start(shown, Celebrate(ad, isWin, won));
     nextStar->SetActive(won > 0 && won < std::ssize(stars));
     textNextStar->SetText(StarRule(won + 1));
     Layout::Rebuild(rectRoot);
@@ -152,11 +150,18 @@ class UISettlePop final : public WindowBase {
     return prop && prop->RewardType == ERewardType::Box;
   }
 
-  Task<> ShowRewards() {
+  // Nothing of it is lost below an ad, even if the phone never says that it is over.
+  Task<> Celebrate(Reply<bool> ad, bool isWin, int won) {
+    constexpr double PATIENCE = 15;
     const std::vector<RewardShow>& rewards = BattleModule::Instance().SettleReward();
     goRewardEmpty->SetActive(rewards.empty());
     const std::vector<RewardItemView*> rows = ShowRows(rewardTemp, rewards);
     for (const RewardItemView* row : rows) row->object->scale = {0, 0};
+    if (!ad.IsSet())
+      co_await Until(
+          [ad, end = GameTime::UnscaledNow() + PATIENCE] { return ad.IsSet() || GameTime::UnscaledNow() >= end; });
+    AudioManager::PlayFanfare(isWin ? BattleModule::Instance().Music().Win : EAudio::SettleFailed);
+    if (won > 0) Start(shown, ShowStars(won));
     for (const RewardItemView* row : rows) {
       co_await UnscaledSeconds(.15);
       Tween::Scale(row->object, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
