@@ -13,10 +13,13 @@
 #include "framework/Util.h"
 #include "player/Popups.h"
 #include "services/actions/KVOPGSMgr.h"
+#include "services/actions/Support.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 #include "services/panel/KVHinit.h"
+#include "services/strategy/KVOPStrategy.h"
+#include "ui/menus/PhoneCards.h"
 
 class UIAdCard;
 class UIStoreCard;
@@ -30,19 +33,56 @@ void ShowCard(A&&... args) {
                                  WindowArgs::Of(std::forward<A>(args)...));
 }
 
-void ShowPage(int code) {
-  const auto show = [](std::string_view title, const std::string& content) {
-    UIManager::OpenPop<UIMessageBox>(MessageBoxData{
-        .TextTitle = Util::GetLocalize(title), .TextContent = content, .TextOk = Util::GetLocalize("btn_ok")});
-  };
-  switch (code) {
-    case Korvo::CODE_TERMS: return show("setting_terms", Util::GetLocalize("terms_content"));
-    case Korvo::CODE_PRIVACY: return show("setting_privacy", Util::GetLocalize("privacy_content"));
-    case Korvo::CODE_SUPPORT: return show("setting_support", Util::GetLocalize("support_card_content"));
-    case Korvo::CODE_ACHIEVEMENTS:
-      return show("setting_achievements",
-                  Util::GetLocalize("achievement_kills", Korvo::KVOPGSMgr::GetAchievementTotal("mainKills")));
+void ShowText(std::string_view title, std::string text) {
+  UIManager::OpenPop<UIMessageBox>(MessageBoxData{
+      .TextTitle = Util::GetLocalize(title), .TextContent = std::move(text), .TextOk = Util::GetLocalize("btn_ok")});
+}
+
+// Whoever is not content comes through another door than who needs help.
+void ShowSupport(const std::string& question) {
+  const bool isCriticism = question.find(SdkManager::CRITICISM) != question.npos;
+  const std::string tags = fmt::to_string(fmt::join(Korvo::Support::TagsOfPlayer(), ", "));
+  ShowText("setting_support", Util::GetLocalize(isCriticism ? "support_card_criticism" : "support_card_content") +
+                                  "\n\n" + Util::GetLocalize("support_card_tags", tags));
+}
+
+// The store's list: whatever the strategy tells it of.
+std::vector<AchievementData> Achievements() {
+  std::vector<AchievementData> all;
+  for (const Korvo::KVOAdjustModel& rule : Korvo::KVOPStrategy::Instance().GetEventList()) {
+    if (rule.PLATFORM != "unlock" && rule.PLATFORM != "increment") continue;
+    const int goal = Korvo::KVOPGSMgr::GetGoal(rule.ID);
+    AchievementData data{.name = Util::GetLocalize(rule.TOKEN),
+                         .content = goal ? Util::GetLocalize("achievement_kills", Extend::ToShort(goal))
+                                         : Util::GetLocalize("achievement_chapter"),
+                         .goal = goal};
+    for (const Korvo::StandIn::Achievement& reached : Korvo::StandIn::Achievements())
+      if (reached.id == rule.TOKEN) {
+        data.steps = reached.steps;
+        data.isReached = reached.isReached;
+      }
+    all.push_back(std::move(data));
   }
+  return all;
+}
+
+void ShowPage(int code, const std::string& msg) {
+  switch (code) {
+    case Korvo::CODE_TERMS: return ShowText("setting_terms", Util::GetLocalize("terms_content"));
+    case Korvo::CODE_PRIVACY: return ShowText("setting_privacy", Util::GetLocalize("privacy_content"));
+    case Korvo::CODE_SUPPORT: return ShowSupport(msg);
+    case Korvo::CODE_ACHIEVEMENTS: return UIManager::OpenPop<UIAchievementsPop>(Achievements());
+  }
+}
+
+// What the phone says by itself comes one after the other, once there is a game below it.
+Task<> Say(PhoneNoticeData notice) {
+  static int next = 0, shown = 0;
+  const int number = next++;
+  co_await Until(
+      [number] { return number == shown && !UIManager::IsOpen<UIPhoneNotice>() && !Scene::Find("UILoading"); });
+  ++shown;
+  ShowCard<UIPhoneNotice>(notice);
 }
 
 // Made once and then the same for ever. The same seed makes the same one.
@@ -75,11 +115,17 @@ void ConnectDesktop() {
   if (phone.language.empty()) phone.language = "en-US";
   phone.clock = TimeHelper::Now;
   phone.notify = [](const Korvo::StandIn::Notice& notice) {
-    ShowCard<UIMessageBox>(MessageBoxData{
-        .TextTitle = WithoutMarkup(notice.title),
-        .TextContent = WithoutMarkup(notice.content),
-        .TextOk = Util::GetLocalize("btn_ok"),
-        .CallbackOk = [id = notice.id] { Korvo::Channel::Raise(Korvo::CODE_PUSH_TAPPED, std::to_string(id)); }});
+    Start(Life::Forever(), Say({"icon/castle", WithoutMarkup(notice.title), WithoutMarkup(notice.content),
+                                [notice] { Korvo::StandIn::Instance().Open(notice); }}));
+  };
+  phone.stepsOf = [](const std::string& id) {
+    for (const Korvo::KVOAdjustModel& rule : Korvo::KVOPStrategy::Instance().GetEventList())
+      if (rule.TOKEN == id) return Korvo::KVOPGSMgr::GetGoal(rule.ID);
+    return 0;
+  };
+  phone.hasReached = [](const std::string& id) {
+    Start(Life::Forever(), Say({"icon/trophy", Util::GetLocalize("achievement_reached"), Util::GetLocalize(id),
+                                [] { ShowPage(Korvo::CODE_ACHIEVEMENTS, {}); }}));
   };
 
   static bool isAway;

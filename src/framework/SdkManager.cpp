@@ -20,10 +20,6 @@ class UIRatePop;
 using Korvo::KorvoSDK;
 using Korvo::KVUCallback;
 
-namespace {
-constexpr const char *SUPPORT = "E001", *CRITICISM = "E002";  // entries of the support chat
-}  // namespace
-
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
   Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
@@ -76,6 +72,7 @@ void SdkManager::OnLanguageChange() {
   const std::string language(LanguageOf(SettingModule::Instance().Language()).code);
   Log::Info("AIHelpLanguage: {0}", language);
   KorvoSDK::AIHelpLanguage(language);
+  Korvo::KVOPushMgr::Instance().SetLanguage(language);
 }
 
 void SdkManager::Vibrate() {
@@ -92,35 +89,41 @@ void SdkManager::OpenAchievements() {
 
 void SdkManager::OnMainWindowShow() {
   LoadAds();
-  _prompts.End();
-  Start(_prompts, Rate());
+  if (!_isAsking) Start(_life, Rate());
 }
 
-// 1 to 5, and 0 if he does not say.
+// 1 to 5, and 0 if he does not say. Its turn comes after all that he has won and may look at.
 template <class Window>
-static Task<int> Ask() {
+static Task<int> Ask(Korvo::KVOPSItem& item) {
+  constexpr int LAST = -1;
   const Reply<int> reply;
-  UIManager::OpenPop<Window>(std::function<void(int)>([reply](int given) { reply.Set(given); }));
+  UIManager::PushPop<Window>(LAST, true, std::function<void(int)>([reply](int given) { reply.Set(given); }));
+  co_await Until([] { return UIManager::IsOpen<Window>(); });
+  item.ActionShow();
   co_return co_await reply;
 }
-Task<int> SdkManager::EnjoyPrompt() { return Ask<UIEnjoyPromptPop>(); }
-Task<int> SdkManager::RateStar() { return Ask<UIRatePop>(); }
 
 // One prompt after the other. Who is not content may say why instead of rating the game.
 Task<> SdkManager::Rate() {
+  _isAsking = true;
   for (Korvo::KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
     const auto infos = item.GetInfos();
     const std::string* kind = infos.Find("UI");
     if (!kind) continue;
-    item.ActionShow();
-    if (*kind == "rateGame") KorvoSDK::OPRateInGame();
     constexpr int CONTENT = 5;
     int stars = CONTENT;
-    if (*kind == "rateGameLike") stars = co_await EnjoyPrompt();
-    if (*kind == "rateGame5star") stars = co_await RateStar();
+    if (*kind == "rateGameLike")
+      stars = co_await Ask<UIEnjoyPromptPop>(item);
+    else if (*kind == "rateGame5star")
+      stars = co_await Ask<UIRatePop>(item);
+    else
+      item.ActionShow();
+    if (*kind == "rateGame") KorvoSDK::OPRateInGame();
+    if (stars > 0) KorvoSDK::SetTagByActionShowOver(item.Model().ID);
     if (stars >= CONTENT)
       item.ActionClick();
     else if (stars > 0)
       KorvoSDK::AIHelpOpenRPA(CRITICISM);
   }
+  _isAsking = false;
 }

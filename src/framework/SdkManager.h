@@ -11,6 +11,8 @@ class SdkManager final : public Singleton<SdkManager> {
 
   static constexpr std::string_view BundleId = "com.qv.plank.lode.fern.moray";  // as stores and leaderboards know us
 
+  static constexpr const char *SUPPORT = "E001", *CRITICISM = "E002";  // entries of the support chat
+
   void OnMainWindowShow();
   void OnLanguageChange();
   void Vibrate();  // if the player likes it
@@ -23,9 +25,7 @@ class SdkManager final : public Singleton<SdkManager> {
   void SyncTime() const;
   void OnInterruption(int code);
   Task<> Rate();
-  static Task<int> EnjoyPrompt();
-  static Task<int> RateStar();
 
-  Life _life, _prompts;
-  bool _isTimeReady = false;
+  Life _life;
+  bool _isTimeReady = false, _isAsking = false;
 };

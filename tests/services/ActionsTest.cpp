@@ -65,6 +65,23 @@ TEST_F(Actions, NotificationsKnowWhenAndInWhichLanguage) {
       Said(CODE_PUSH_SEND),
       std::vector<std::string>{R"({"id":"7","title":"Hallo","content":"Komm wieder","start":"3600","interval":"0"})"});
   EXPECT_EQ(My().GetPush(7).front(), std::to_string(now + HOUR));
+
+  // He comes back two hours later, and reads another language than his device speaks.
+  now += 2 * HOUR;
+  Channel::Raise(CODE_RESUME);
+  game.Run(.1f);
+  EXPECT_EQ(My().GetPush(7).front(), std::to_string(now + HOUR));
+  Said(0);
+  KVOPushMgr::Instance().SetLanguage("fr-FR");
+  game.Run(.1f);
+  const auto sent = Said(CODE_PUSH_SEND);
+  ASSERT_EQ(sent.size(), 1u);
+  EXPECT_NE(sent[0].find("Hello"), std::string::npos) << "there are no French words";
+  for (const auto& [device, name] :
+       {std::pair("pt-BR", "pt"), {"zh-CN", "cn"}, {"zh-HK", "tc"}, {"ja-JP", "jp"}, {"ko-KR", "ko"}, {"de", ""}}) {
+    KVOPushMgr::Instance().SetLanguage(device);
+    EXPECT_EQ(KVOPushMgr::Instance().GetLanguage(), name) << device;
+  }
   KorvoSDK::PushCancel("away");
   EXPECT_TRUE(My().GetPush(7).empty());
 }

@@ -306,6 +306,12 @@ TEST_F(Strategy, AchievementsOweWhatWasNotConfirmed) {
   Channel::PlatformCallBack("9987,False");
   KVOPGSMgr::Increment("steps", 5);
   EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"8"})");
+  EXPECT_EQ(KVDUserData::GetInstance().m_List_PGSIncrement.front().value, 8) << "a kill now would lose them";
+  KVOPGSMgr::Increment("steps", 1);
+  Channel::PlatformCallBack("9987,True");
+  EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"1"})") << "the others were on their way";
+  Channel::PlatformCallBack("9987,True");
+  EXPECT_TRUE(KVDUserData::GetInstance().m_List_PGSIncrement.empty());
   KVOPGSMgr::SetAchievementTotal("kills", 10);
   EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 10);
   EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 0);

@@ -26,6 +26,7 @@
 #include "tests/support/EditRun.h"
 #include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
+#include "ui/menus/PhoneCards.h"
 
 class PropPop;
 class RandomShopLevelPop;
@@ -127,6 +128,20 @@ const struct {
      [] { UIManager::OpenPop<TalentDetailsPop>(TalentConfig::GetList().back().ID, glm::vec2(0, 250)); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
+    {"UIAchievementsPop",
+     [] {
+       std::vector<AchievementData> all;
+       for (int goal : {100, 1000, 10000, 100000})
+         all.push_back({.name = Util::GetLocalize(fmt::format("achievement_kills_{}", goal)),
+                        .content = Util::GetLocalize("achievement_kills", Extend::ToShort(goal)),
+                        .steps = 1340,
+                        .goal = goal,
+                        .isReached = goal < 1000});
+       for (int chapter = 1; chapter <= 6; ++chapter)
+         all.push_back({.name = Util::GetLocalize(fmt::format("chapter_name_{}", chapter)),
+                        .content = Util::GetLocalize("achievement_chapter")});
+       UIManager::OpenPop<UIAchievementsPop>(all);
+     }},
     {"UIBoxResultPop",
      [] {
        std::vector<RewardShow> all;
@@ -299,6 +314,11 @@ const struct {
      [] {
        ShowRun({.Type = EBattleType::Main});
        UIManager::OpenPop<UISettlePop>(false);
+     }},
+    {"UIPhoneNotice",
+     [] {
+       UIManager::OpenPop<UIPhoneNotice>(PhoneNoticeData{"icon/trophy", Util::GetLocalize("achievement_reached"),
+                                                         Util::GetLocalize("achievement_kills_100000")});
      }},
     {"UIStoreCard",
      [] { UIManager::OpenPop<UIStoreCard>(std::function<void(bool)>(), IapConfig::GetList().back().id); }},

@@ -31,10 +31,13 @@ void KVOPGSMgr::ShowAchievements(Answer answer) {
 void KVOPGSMgr::Unlock(const std::string& id, Answer answer) {
   if (id.empty()) return Say(answer, false);
   auto& waiting = My().m_List_PGSUnlock;
-  if (std::find(waiting.begin(), waiting.end(), id) == waiting.end()) waiting.push_back(id);
-  KVLog::Log_PGS("unlocks ", id);
+  if (std::find(waiting.begin(), waiting.end(), id) == waiting.end()) {
+    waiting.push_back(id);
+    KVLog::Log_PGS(id, " waits until it is unlocked");
+    My().SaveSoon();
+  }
   KVUCallback::Instance().Request(CODE_UNLOCK, id, [id, answer = std::move(answer)](const std::string& payload) {
-    if (payload == TRUE_TEXT) std::erase(My().m_List_PGSUnlock, id);
+    if (payload == TRUE_TEXT && std::erase(My().m_List_PGSUnlock, id)) KVLog::Log_PGS(id, " is unlocked");
     Say(answer, payload == TRUE_TEXT);
   });
 }
@@ -42,20 +45,26 @@ void KVOPGSMgr::OmissionAchievement() {
   if (!My().m_List_PGSUnlock.empty()) Unlock(std::string(My().m_List_PGSUnlock.front()));
 }
 
+// Steps are owed until they are confirmed, so that a kill meanwhile loses none. Those on their way are not sent twice.
 void KVOPGSMgr::Increment(const std::string& id, int steps, Answer answer) {
   if (id.empty() || steps < 1) return Say(answer, false);
-  auto& owed = My().m_List_PGSIncrement;
-  if (const auto found = FindKey(owed, id); found != owed.end()) {
-    steps += found->value;
-    owed.erase(found);
-  }
-  KVLog::Log_PGS(id, " +", steps);
-  KVUCallback::Instance().Request(CODE_INCREMENT, KVUtil::GetJsonByHashtable(Table{{"id", id}, {"steps", steps}}),
-                                  [id, steps, answer = std::move(answer)](const std::string& payload) {
-                                    auto& owed = My().m_List_PGSIncrement;
-                                    if (payload != TRUE_TEXT) SetKey(owed, id, ValueOf(owed, id) + steps);
+  const int owed = ValueOf(My().m_List_PGSIncrement, id) + steps;
+  SetKey(My().m_List_PGSIncrement, id, owed);
+  int& underWay = Instance()._underWay[id];
+  const int sent = owed - underWay;
+  underWay = owed;
+  KVLog::Log_PGS(id, " +", sent, sent > steps ? ", some of them from before" : "");
+  KVUCallback::Instance().Request(CODE_INCREMENT, KVUtil::GetJsonByHashtable(Table{{"id", id}, {"steps", sent}}),
+                                  [id, sent, answer = std::move(answer)](const std::string& payload) {
+                                    Instance()._underWay[id] -= sent;
+                                    if (payload == TRUE_TEXT) PayPending(id, sent);
                                     Say(answer, payload == TRUE_TEXT);
                                   });
+}
+void KVOPGSMgr::PayPending(const std::string& id, int steps) {
+  auto& owed = My().m_List_PGSIncrement;
+  const auto found = FindKey(owed, id);
+  if (found != owed.end() && (found->value -= steps) <= 0) owed.erase(found);
 }
 
 // ---- counts
@@ -63,6 +72,8 @@ void KVOPGSMgr::Increment(const std::string& id, int steps, Answer answer) {
 void KVOPGSMgr::SetAchievementTotal(const std::string& count, int increment) {
   auto& totals = My().m_List_PGSTotalQuantity;
   SetKey(totals, count, ValueOf(totals, count) + increment);
+  KVLog::Log_PGS(count, " +", increment, " = ", ValueOf(totals, count));
+  My().SaveSoon();
 }
 int KVOPGSMgr::GetAchievementTotal(const std::string& count) { return ValueOf(My().m_List_PGSTotalQuantity, count); }
 
@@ -75,9 +86,15 @@ int KVOPGSMgr::GetSetps(const std::string& id) {
   SetKey(told, id, total);
   return total - before;
 }
-bool KVOPGSMgr::IsUnlock(const std::string& id) {
+int KVOPGSMgr::GetGoal(const std::string& id) {
   const auto parts = KVUtil::GetStringBySplit(id, '_', 3);
-  const int goal = parts.size() < 3 ? 0 : KVUtil::ParseInt(parts[2]);
-  return goal != 0 && GetAchievementTotal(parts[1]) >= goal;
+  return parts.size() < 3 ? 0 : KVUtil::ParseInt(parts[2]);
+}
+bool KVOPGSMgr::IsUnlock(const std::string& id) {
+  const int goal = GetGoal(id);
+  if (goal == 0) return false;
+  const int total = GetAchievementTotal(KVUtil::GetStringBySplit(id, '_', 3)[1]);
+  if (total < goal) KVLog::Log_AutoEvent(KVLog::PLAIN, id, " is at ", total, " of ", goal);
+  return total >= goal;
 }
 }  // namespace Korvo

@@ -1,11 +1,14 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <string>
+
+#include "engine/Singleton.h"
 
 namespace Korvo {
 // Achievements. What the device did not confirm is kept in the profile and told again: an unlock when the game asks for
 // it, steps with the next ones. An ID may name a count and a goal, "first_kills_1000".
-class KVOPGSMgr {
+class KVOPGSMgr final : public Singleton<KVOPGSMgr> {
  public:
   using Answer = std::function<void(bool)>;
 
@@ -19,6 +22,11 @@ class KVOPGSMgr {
   static void SetAchievementTotal(const std::string& count, int increment);
   static int GetAchievementTotal(const std::string& count);
   static int GetSetps(const std::string& id);   // what was counted since the last time
+  static int GetGoal(const std::string& id);    // 0 if it names none
   static bool IsUnlock(const std::string& id);  // the goal is reached
+
+ private:
+  static void PayPending(const std::string& id, int steps);
+  std::map<std::string, int> _underWay;  // steps that were sent and are not answered
 };
 }  // namespace Korvo

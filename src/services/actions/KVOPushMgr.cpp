@@ -25,38 +25,38 @@ std::optional<std::array<int, 3>> After(std::string_view prefix, std::string_vie
   return numbers;
 }
 
-// The field that holds the texts of the device's language.
-std::string KVOPSPushModel::*TextsOf(const std::string& language) {
-  const std::pair<std::string_view, std::string KVOPSPushModel::*> LANGUAGES[] = {
-      {"zh-TW", &KVOPSPushModel::INFO_tc}, {"zh-HK", &KVOPSPushModel::INFO_tc}, {"zh-MO", &KVOPSPushModel::INFO_tc},
-      {"zh", &KVOPSPushModel::INFO_cn},    {"ja", &KVOPSPushModel::INFO_jp},    {"pt", &KVOPSPushModel::INFO_pt},
-      {"fr", &KVOPSPushModel::INFO_fr},    {"it", &KVOPSPushModel::INFO_it},    {"es", &KVOPSPushModel::INFO_es},
-      {"de", &KVOPSPushModel::INFO_de},    {"ru", &KVOPSPushModel::INFO_ru}};
-  for (const auto& [name, texts] : LANGUAGES)
-    if (language.starts_with(name)) return texts;
-  return &KVOPSPushModel::INFO;
-}
+// By the names that a strategy has for them.
+constexpr std::pair<std::string_view, std::string KVOPSPushModel::*> TEXTS[] = {
+    {"cn", &KVOPSPushModel::INFO_cn}, {"tc", &KVOPSPushModel::INFO_tc}, {"jp", &KVOPSPushModel::INFO_jp},
+    {"ko", &KVOPSPushModel::INFO_ko}, {"pt", &KVOPSPushModel::INFO_pt}, {"fr", &KVOPSPushModel::INFO_fr},
+    {"it", &KVOPSPushModel::INFO_it}, {"es", &KVOPSPushModel::INFO_es}, {"de", &KVOPSPushModel::INFO_de},
+    {"ru", &KVOPSPushModel::INFO_ru}};
 }  // namespace
 
 void KVOPushMgr::Init() {
   KVDUserData& my = KVDUserData::GetInstance();
   if (std::exchange(my.m_IsNewPushVer, false)) cancelAll();
-  KVUCallback::Instance().AddListener(CODE_PUSH_OPENED, [this](const std::string& id) {
+  KVUCallback& device = KVUCallback::Instance();
+  device.AddListener(CODE_PUSH_OPENED, [this](const std::string& id) {
     if (id.empty()) return;
     _openId = id;
     const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByID(id);
     if (push && clicked) clicked(push->NODE);
   });
-  KVUCallback::Instance().AddListener(CODE_PUSH_TAPPED, [](const std::string& id) {
+  device.AddListener(CODE_PUSH_TAPPED, [](const std::string& id) {
     const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByID(id);
     if (!push) return;
     KVDEvent::Instance().onOpsClick({id, "localPush", push->NODE, ""});
     KVDEvent::Instance().onOpsSuccess({id, "localPush", push->NODE, ""});
   });
+  device.AddListener(CODE_RESUME, [this](const std::string&) { ActionAuto(); });
   const KVLog::Context context(Enum_Log::Push);
-  for (const KVOPSPushModel& push : KVOPStrategy::Instance().GetPushList())
-    if (push.ABANDON == ON) CancelID(push.ID);
+  KVOPStrategy::Instance().DropPushes([this](const KVOPSPushModel& push) {
+    if (push.ABANDON == ON) cancelID(push.ID);
+    return push.ABANDON == ON;
+  });
   ActionAuto();
+  _isInit = true;
 }
 
 void KVOPushMgr::CheckPermission(std::function<void(bool)> answer) {
@@ -74,7 +74,7 @@ void KVOPushMgr::ActionAuto() {
   CheckPermission([this](bool isAllowed) {
     if (!isAllowed) return KVLog::Log_Push("nobody may tell the player anything");
     for (const KVOPSPushModel& push : KVOPStrategy::Instance().GetPushList())
-      if (push.AUTO == ON && push.ABANDON != ON && !push.isSend && KVOPSCondition::AnalyzingCondition(push.CONDITION))
+      if (push.AUTO == ON && !push.isSend && KVOPSCondition::AnalyzingCondition(push.CONDITION))
         Schedule(push, GetStartSeconds(push), GetIntervalSeconds(push));
   });
 }
@@ -84,10 +84,15 @@ void KVOPushMgr::send(const std::string& node, std::int64_t startSeconds, std::i
   if (!push) return KVLog::Log_Push("there is no notification for ", node);
   CheckPermission([this, push = *push, startSeconds, intervalSeconds](bool isAllowed) {
     if (!isAllowed || !KVOPSCondition::AnalyzingCondition(push.CONDITION))
-      return KVLog::Log_Push(push.NODE, " is not for this player");
+      return KVLog::Log_Push(push.NODE, isAllowed ? " is not for this player" : " may not be told");
     Schedule(push, startSeconds >= 1 ? startSeconds : GetStartSeconds(push),
              intervalSeconds >= 1 ? intervalSeconds : GetIntervalSeconds(push));
   });
+}
+void KVOPushMgr::_sendID(const std::string& ID, std::int64_t startSeconds, std::int64_t intervalSeconds) {
+  const KVLog::Context context(Enum_Log::Push);
+  if (const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByID(ID))
+    send(push->NODE, startSeconds, intervalSeconds);
 }
 
 void KVOPushMgr::Schedule(const KVOPSPushModel& push, std::int64_t start, std::int64_t interval) {
@@ -95,7 +100,7 @@ void KVOPushMgr::Schedule(const KVOPSPushModel& push, std::int64_t start, std::i
   const std::string *title = texts.Find("title"), *content = texts.Find("content");
   if (!title || !content || title->empty() || content->empty() || push.ID < 0 || start <= 0)
     return KVLog::Log_Push(push.NODE, " says nothing, or its time has passed");
-  CancelGroup(push.GROUP);
+  cancelGroup(push.GROUP);
   Channel::Invoke(
       CODE_PUSH_SEND,
       KVUtil::GetJsonByHashtable(
@@ -105,13 +110,13 @@ void KVOPushMgr::Schedule(const KVOPSPushModel& push, std::int64_t start, std::i
 }
 
 void KVOPushMgr::cancelNodeByGroup(const std::string& node) {
-  if (const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByNode(node)) CancelGroup(push->GROUP);
+  if (const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByNode(node)) cancelGroup(push->GROUP);
 }
-void KVOPushMgr::CancelGroup(const std::string& group) {
+void KVOPushMgr::cancelGroup(const std::string& group) {
   for (const KVOPSPushModel& push : KVOPStrategy::Instance().GetPushList())
-    if (push.GROUP == group && push.ID >= 0) CancelID(push.ID);
+    if (push.GROUP == group && push.ID >= 0) cancelID(push.ID);
 }
-void KVOPushMgr::CancelID(int ID) {
+void KVOPushMgr::cancelID(int ID) {
   Channel::Invoke(CODE_PUSH_CANCEL, std::to_string(ID));
   KVDUserData::GetInstance().RemovePush(ID);
 }
@@ -122,15 +127,36 @@ void KVOPushMgr::cancelAll() {
 
 std::string KVOPushMgr::PushClickNode() {
   if (_openId.empty()) _openId = Channel::Invoke(CODE_PUSH_OPENED);
+  if (_openId.empty()) return {};
+  KVLog::Log_Push("the game was opened by ", _openId);
   const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByID(_openId);
   return push ? push->NODE : std::string();
 }
 
-OrderedMap<std::string, std::string> KVOPushMgr::GetPushListInfo(const KVOPSPushModel& push) {
-  const std::string& chosen = KVDUserData::GetInstance().m_Push_Language;
-  const std::string language = KVLog::IsDebug() && !chosen.empty() ? chosen : DeviceQueries::UTGetLanguage();
-  const std::string& texts = push.*TextsOf(language);
-  return ParseDic(texts.empty() ? push.INFO : texts);
+// ---- languages
+
+void KVOPushMgr::SetLanguage(const std::string& language) {
+  const std::string before = GetLanguage();
+  _language = language;
+  if (_isInit && GetLanguage() != before) ActionAuto();
+}
+
+std::string KVOPushMgr::GetLanguage() const {
+  const std::string& forced = KVDUserData::GetInstance().m_Push_Language;
+  if (KVLog::IsDebug() && !forced.empty()) return forced;
+  const std::string language = _language.empty() ? DeviceQueries::UTGetLanguage() : _language;
+  const std::size_t dash = language.find('-');
+  if (dash == language.npos) return {};
+  for (const auto& [locale, name] : {std::pair("zh-TW", "tc"), {"zh-HK", "tc"}, {"zh-MO", "tc"}, {"ja-JP", "jp"}})
+    if (language == locale) return name;
+  return language.starts_with("zh") ? "cn" : language.substr(0, dash);
+}
+
+OrderedMap<std::string, std::string> KVOPushMgr::GetPushListInfo(const KVOPSPushModel& push) const {
+  const std::string language = GetLanguage();
+  for (const auto& [name, texts] : TEXTS)
+    if (name == language && !(push.*texts).empty()) return ParseDic(push.*texts);
+  return ParseDic(push.INFO);
 }
 
 // ---- times

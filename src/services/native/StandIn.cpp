@@ -1,6 +1,7 @@
 #include "services/native/StandIn.h"
 
 #include "engine/Device.h"
+#include "engine/Download.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -21,7 +22,12 @@ struct Wanted {
   std::string id, title, content, start, interval;
   FIELDS(id, title, content, start, interval)
 };
-constexpr const char *SALES = "StandIn.Sales", *RECEIPTS = "StandIn.Receipts", *NOTICES = "StandIn.Notices";
+struct Steps {
+  std::string id, steps;
+  FIELDS(id, steps)
+};
+constexpr const char *SALES = "StandIn.Sales", *RECEIPTS = "StandIn.Receipts", *NOTICES = "StandIn.Notices",
+                     *ACHIEVEMENTS = "StandIn.Achievements";
 
 template <class T>
 std::vector<T> Read(const char* key) {
@@ -93,6 +99,7 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_INIT:  // nobody is asked for consent on a desktop
       Tell(CODE_CONSENT);
       Tell(CODE_ATTRIBUTES_READY);
+      Notify();  // of what a phone has shown meanwhile
       return {};
 
     // ---- the device and this build
@@ -138,7 +145,7 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_TERMS:
     case CODE_SUPPORT:
     case CODE_ACHIEVEMENTS:
-      if (openPage) openPage(code);
+      if (openPage) openPage(code, msg);
       return {};
     case CODE_AD_DEBUGGER:
     case CODE_PUSH_SETTINGS:
@@ -153,9 +160,14 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       if (const auto shared = FromJson<Shared>(msg)) Device::Copy(shared->text + "\n" + shared->link);
       Tell(code, TRUE_TEXT);
       return {};
-    case CODE_SIGN_IN:
-    case CODE_UNLOCK:
-    case CODE_INCREMENT:
+    case CODE_SIGN_IN: Tell(code, Flag(!Download::IsCutOff)); return {};
+    case CODE_UNLOCK: Tell(code, Flag(Advance(msg, 0))); return {};
+    case CODE_INCREMENT: {
+      const auto wanted = FromJson<Steps>(msg);
+      int steps = 0;
+      Tell(code, Flag(wanted && ParseInt(wanted->steps, steps) && Advance(wanted->id, steps)));
+      return {};
+    }
     case CODE_PUSH_ALLOWED:
     case CODE_PUSH_ASK:
     case CODE_TRACKING:
@@ -175,6 +187,8 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       Write(NOTICES, notices);
       return {};
     }
+
+    case CODE_PUSH_OPENED: return _openedBy;
 
     // ---- the archive: there is no account, so the copy on this device is all
     case CODE_ARCHIVE_SET:
@@ -218,12 +232,14 @@ void StandIn::Schedule(const std::string& text) {
   notice.content = wanted->content;
   notice.dueAt = clock() + start;
   std::vector<Notice> notices = Read<Notice>(NOTICES);
+  std::erase_if(notices, [&](const Notice& other) { return other.id == notice.id; });
   notices.push_back(std::move(notice));
   Write(NOTICES, notices);
 }
 
 // A phone does so also while the game is away.
 void StandIn::Notify() {
+  if (!notify || !clock) return;
   std::vector<Notice> notices = Read<Notice>(NOTICES);
   const std::int64_t now = clock();
   if (std::none_of(notices.begin(), notices.end(), [&](const Notice& notice) { return notice.dueAt <= now; })) return;
@@ -234,6 +250,28 @@ void StandIn::Notify() {
   }
   std::erase_if(notices, [](const Notice& notice) { return notice.dueAt == 0; });
   Write(NOTICES, notices);
+}
+
+void StandIn::Open(const Notice& notice) {
+  _openedBy = std::to_string(notice.id);
+  Tell(CODE_PUSH_OPENED, _openedBy);
+  Tell(CODE_PUSH_TAPPED, _openedBy);
+}
+
+std::vector<StandIn::Achievement> StandIn::Achievements() { return Read<Achievement>(ACHIEVEMENTS); }
+
+// Without steps at once to its end.
+bool StandIn::Advance(const std::string& id, int steps) {
+  if (Download::IsCutOff) return false;
+  std::vector<Achievement> all = Achievements();
+  auto one = std::find_if(all.begin(), all.end(), [&](const Achievement& other) { return other.id == id; });
+  if (one == all.end()) one = all.insert(all.end(), {.id = id});
+  one->steps += steps;
+  const bool wasReached = one->isReached;
+  one->isReached = wasReached || steps == 0 || (stepsOf && one->steps >= stepsOf(id));
+  Write(ACHIEVEMENTS, all);
+  if (one->isReached && !wasReached && hasReached) hasReached(id);
+  return true;
 }
 
 // Its mediation tells apart how the ad goes.
@@ -276,7 +314,7 @@ void StandIn::Tell(int code, std::string payload) { _answers.emplace_back(code, 
 
 void StandIn::OnFrame() {
   constexpr int PACE = 60;
-  if (notify && clock && ++_frames % PACE == 0) Notify();
+  if (++_frames % PACE == 0) Notify();
   for (const auto& [code, payload] : std::exchange(_answers, {}))
     Channel::PlatformCallBack(fmt::format("{},{}", code, payload));
 }

@@ -19,10 +19,10 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   using Ad = std::function<void(const std::string& node, std::function<void(bool isWatched)> answer)>;
   Ad showVideo, showInterstitial;
   std::function<void(int product, std::function<void(EPaid)> answer)> sell;
-  std::function<void(int code)> openPage;                       // CODE_TERMS, CODE_SUPPORT ...
-  std::function<void(const std::string& link)> openLink;        // outside the game
-  std::function<void(const std::string& text)> toast;           // some words that go away by themselves
-  std::function<void(int code, const std::string& msg)> heard;  // every command, before it is done
+  std::function<void(int code, const std::string& msg)> openPage;  // CODE_TERMS, CODE_SUPPORT ...
+  std::function<void(const std::string& link)> openLink;           // outside the game
+  std::function<void(const std::string& text)> toast;              // some words that go away by themselves
+  std::function<void(int code, const std::string& msg)> heard;     // every command, before it is done
   struct Notice {
     int id = 0;
     std::string title, content;
@@ -30,10 +30,23 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
     FIELDS(id, title, content, dueAt, interval)
   };
   std::function<void(const Notice& notice)> notify;  // when its time has come
+  void Open(const Notice& notice);                   // he touched it
   std::function<std::int64_t()> clock;               // the device's own
   std::string userId, language;                      // "pt-BR"
   std::string platform = "android_max", package = "hearthwall";
   ArchiveFile archive;
+
+  // The store keeps them in his account. Without network it hears of none.
+  struct Achievement {
+    std::string id;
+    int steps = 0;
+    bool isReached = false;
+    FIELDS(id, steps, isReached)
+  };
+  std::function<int(const std::string& id)> stepsOf;      // that one takes, as it is written at the store
+  std::function<void(const std::string& id)> hasReached;  // the phone tells him
+  static std::vector<Achievement> Achievements();
+
   bool isDebug = false;
   bool isStoreSilent = false;  // it takes the money, and tells of it only when it is asked at the next start
   std::map<std::string, std::string> onlineConfig;  // what the studio changes from afar
@@ -50,9 +63,11 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   void TellOfPaid();
   void Schedule(const std::string& notice);
   void Notify();
+  bool Advance(const std::string& id, int steps);
 
   std::vector<std::pair<int, std::string>> _answers;
   std::string _archiveStatus = "0";
+  std::string _openedBy;  // the number of a notification
   int _frames = 0;
 };
 }  // namespace Korvo

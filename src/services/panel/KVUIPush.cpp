@@ -39,11 +39,6 @@ std::string GetSimpleTime(std::int64_t seconds) {
   return text;
 }
 std::string GetFormattedTime(std::int64_t time) { return KVUTime::ToText(KVUTime::Instance().GetUtc2Local(time)); }
-
-void SendID(const std::string& id, std::int64_t start, std::int64_t interval) {
-  if (const KVOPSPushModel* push = KVOPStrategy::Instance().GetPushModelByID(id))
-    KorvoSDK::PushSend(push->NODE, start, interval);
-}
 }  // namespace
 
 // A notification that is set. Whoever writes into it says a number of seconds.
@@ -65,14 +60,15 @@ class KVUIPushRecord final : public Component {
     interval->SetText("every " + GetSimpleTime(times.interval), false);
   }
   void OnStart(const std::string& written) {
-    if (const int seconds = Read(written)) SendID(_record.key, seconds, Times(_record).interval);
+    if (const int seconds = Read(written))
+      KVOPushMgr::Instance()._sendID(_record.key, seconds, Times(_record).interval);
     ShowAnew();
   }
   void OnInterval(const std::string& written) {
     constexpr int LEAST = 900;  // the system allows no less
     if (const int seconds = Read(written)) {
       if (seconds < LEAST) KVHinit::ShowUI("the system allows no less than 15 minutes");
-      SendID(_record.key, Times(_record).SecondsUntil(), std::max(seconds, LEAST));
+      KVOPushMgr::Instance()._sendID(_record.key, Times(_record).SecondsUntil(), std::max(seconds, LEAST));
     }
     ShowAnew();
   }
@@ -162,8 +158,9 @@ class KVUIPush final : public Component {
 
   void RefreshLanguage() {
     const std::string& chosen = KVDUserData::GetInstance().m_Push_Language;
-    language->SetText("The device speaks " + KorvoSDK::UTGetLanguage());
-    constexpr const char* CODES[] = {"en", "cn", "ru", "tc", "jp", "pt", "fr", "it", "es", "de"};
+    language->SetText(fmt::format("The device speaks {}, the game \"{}\"", KorvoSDK::UTGetLanguage(),
+                                  KVOPushMgr::Instance().GetLanguage()));
+    constexpr const char* CODES[] = {"en", "cn", "ru", "tc", "jp", "pt", "fr", "it", "es", "de", "ko"};
     ShowRows(codeTemp, CODES, [this, &chosen](Toggle& row, const char* code) {
       row.object->SetName(code);
       row.object->GetBelow<Text>()->SetText(code);
@@ -180,7 +177,7 @@ class KVUIPush final : public Component {
     KVDUserData& my = KVDUserData::GetInstance();
     my.m_Push_Language = code;
     for (const KVSKeySValueModel& record : std::vector(my.m_List_Push))
-      SendID(record.key, Times(record).SecondsUntil(), Times(record).interval);
+      KVOPushMgr::Instance()._sendID(record.key, Times(record).SecondsUntil(), Times(record).interval);
     RefreshLanguage();
     KVHinit::ShowUI(code.empty() ? "in the language of the device" : "in this language from now on: " + code);
   }

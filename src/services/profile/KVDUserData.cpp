@@ -35,6 +35,15 @@ void KVDUserData::Save() {
   Archive::CASaveLocal(ARCHIVE_KEY, text);
 }
 
+void KVDUserData::SaveSoon() {
+  if (!std::exchange(_isSaving, true)) Start(_life, SaveLater());
+}
+Task<> KVDUserData::SaveLater() {
+  co_await EndOfFrame();
+  _isSaving = false;
+  Save();
+}
+
 FieldRef KVDUserData::Field(std::string_view name) {
   if (_fields.empty()) {
     std::vector<FieldRef> all;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Event.h"
 #include "engine/Singleton.h"
+#include "engine/Task.h"
 #include "services/profile/ProfileRecord.h"
 
 namespace Korvo {
@@ -15,6 +16,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   static KVDUserData& GetInstance() { return Instance(); }
   void SetData(const std::string& text);  // another profile's text; one that nobody understands changes nothing
   void Save();
+  void SaveSoon();  // at the end of this frame, with all that still happens in it
 
   FieldRef Field(std::string_view name);  // of the record; no type if there is none
 
@@ -84,6 +86,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
     InitCommonProperties();
     return *this;
   }
+  Task<> SaveLater();
   void Listen();
   void UpdateDayGap();
   std::vector<std::string>* ListOf(std::string_view name);
@@ -92,6 +95,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   Life _life;
   std::unordered_map<std::string_view, FieldRef> _fields;  // there are hundreds, and each event asks for dozens
   std::int64_t _onlineSince = -1;
+  bool _isSaving = false;
 };
 
 // The first entry with that key.

@@ -228,7 +228,8 @@ class Checker {
                                       {"INFO_fr", &push.INFO_fr},
                                       {"INFO_it", &push.INFO_it},
                                       {"INFO_es", &push.INFO_es},
-                                      {"INFO_de", &push.INFO_de}}) {
+                                      {"INFO_de", &push.INFO_de},
+                                      {"INFO_ko", &push.INFO_ko}}) {
       const auto info = CheckDic(field, *text);
       Expect(text->empty() || (info.Contains("title") && info.Contains("content")), field,
              "is written {title=...},{content=...}");

@@ -12,6 +12,7 @@ class KVOPStrategy final : public Singleton<KVOPStrategy> {
 
   void Init();  // reads it, once
   void Use(KVOPStrategyModel model);
+  void DropPushes(const std::function<bool(const KVOPSPushModel&)>& isGone) { std::erase_if(_model.PUSHLIST, isGone); }
 
   const std::vector<KVOPSNodeModel>& GetNode() const { return _model.OPSNODE; }  // each names one place
   const std::vector<KVOPSItemModel>& GetItemList() const { return _model.OPSITEMLIST; }

@@ -59,9 +59,9 @@ struct KVOPSPushModel {
   int ID = 0;
   std::string GROUP, ABANDON, AUTO, CONDITION, REPEATING, TIME_ZONE, LOOP;
   bool isSend = false;
-  std::string INFO, INFO_cn, INFO_ru, INFO_tc, INFO_jp, INFO_pt, INFO_fr, INFO_it, INFO_es, INFO_de;
+  std::string INFO, INFO_cn, INFO_ru, INFO_tc, INFO_jp, INFO_pt, INFO_fr, INFO_it, INFO_es, INFO_de, INFO_ko;
   FIELDS(NODE, ID, GROUP, ABANDON, AUTO, CONDITION, REPEATING, TIME_ZONE, LOOP, isSend, INFO, INFO_cn, INFO_ru, INFO_tc,
-         INFO_jp, INFO_pt, INFO_fr, INFO_it, INFO_es, INFO_de)
+         INFO_jp, INFO_pt, INFO_fr, INFO_it, INFO_es, INFO_de, INFO_ko)
 };
 
 // How hard levels whose numbers end in these digits are for whom.

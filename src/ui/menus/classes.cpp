@@ -3,6 +3,7 @@
 // The windows and widgets of the menus, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry MENU_CLASSES[] = {
+    Class<class AchievementItem>,
     Class<class ActivityEnterView>,
     Class<class AdButtonProtection>,
     Class<class AttrItem>,
@@ -63,6 +64,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class TowerItem>,
     Class<class TowerStarList>,
     Class<class TowerUplevelList>,
+    Class<class UIAchievementsPop>,
     Class<class UIAdCard>,
     Class<class UIAdFreeGiftPop>,
     Class<class UIBoxResultPop>,
@@ -93,6 +95,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UIMessageBox>,
     Class<class UIOfflineRewardPop>,
     Class<class UIPassportPop>,
+    Class<class UIPhoneNotice>,
     Class<class UIProfilePop>,
     Class<class UIRanking>,
     Class<class UIRankingRulesPop>,
