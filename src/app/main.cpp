@@ -60,6 +60,7 @@ void ReadInput(Gpu& gpu) {
       case Input::EWindow::Close: game.Quit(); break;
       case Input::EWindow::Hidden: game.OnApplicationPause(true); break;
       case Input::EWindow::Shown: game.OnApplicationPause(false); break;
+      case Input::EWindow::FocusLost: game.OnApplicationFocus(false); break;
       case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
       case Input::EWindow::Uncovered: gpu.ShowAnew(); break;
       case Input::EWindow::GraphicsLost: gpu.Restore(); break;

@@ -20,6 +20,7 @@
 #include "player/LevelModule.h"
 #include "player/Popups.h"
 #include "services/actions/KorvoSDK.h"
+#include "services/profile/KVDUserData.h"
 #include "start/classes.h"
 #include "start/modules.h"
 
@@ -59,7 +60,8 @@ void GameManager::OnApplicationPause(bool isPaused) {
 }
 
 void GameManager::OnApplicationFocus(bool hasFocus) {
-  if (hasFocus && _isInit) GlobalEvent::DispatchEvent<EGameEvent::AppFocus>();
+  if (!_isInit) return;
+  hasFocus ? GlobalEvent::DispatchEvent<EGameEvent::AppFocus>() : Korvo::KVDUserData::GetInstance().Save();
 }
 
 // ---- the start

@@ -6,6 +6,7 @@
 #include "services/actions/KorvoSDK.h"
 #include "services/actions/MiniGames.h"
 #include "services/actions/Startup.h"
+#include "services/native/KVUCallback.h"
 #include "services/native/StandIn.h"
 #include "services/profile/KVDUserData.h"
 #include "services/strategy/KVOPStrategy.h"
@@ -113,7 +114,7 @@ TEST_F(Actions, TheDeviceTellsOfRevenueAndConsent) {
   Startup::AddPermissionListener([&] { ++asked; });
   KorvoSDK::Init({});
   for (const char* said :
-       {"280,ad&0.5", "280,ad&0.25&iap&unit&DE&2", "280,", "280,ad", "289,ad&1", "281,a_b", "1313,x"})
+       {"288,", "288,", "280,ad&0.5", "280,ad&0.25&iap&unit&DE&2", "280,", "280,ad", "289,ad&1", "281,a_b", "1313,x"})
     Channel::PlatformCallBack(said);
   EXPECT_EQ(My().u_ltv, .75);
   game.Run(1);
@@ -125,7 +126,10 @@ TEST_F(Actions, TheDeviceTellsOfRevenueAndConsent) {
 
 TEST_F(Actions, LinksAreReadAndNeverOpenedBlindly) {
   KorvoSDK::Init({});
+  std::string given;
+  KVUCallback::Instance().AddListener(CODE_LINK_VALUE, [&](const std::string& value) { given += value; });
   Channel::PlatformCallBack("1040,type=custom-value=gift7=x");
+  EXPECT_EQ(given, "gift7");
   EXPECT_EQ(My().m_DLCustomValue, "gift7");
   Channel::PlatformCallBack("1040,type=custom");
   Phone().isDebug = false;

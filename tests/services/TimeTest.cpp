@@ -5,6 +5,8 @@
 
 #include <thread>
 
+#include "services/native/Channel.h"
+#include "services/native/Codes.h"
 #include "services/native/StandIn.h"
 #include "services/time/KVUNtpTimeAsync.h"
 #include "services/time/KVUTime.h"
@@ -113,7 +115,7 @@ class Clock : public testing::Test {
   Clock() {
     My().deviceClock = [this] { return device; };
     KVUTimeClient::Instance().sources.assign(2, [this](KVUTimeClient::Answer answer) { asked.push_back(answer); });
-    My().ready.Add(life, [this] { ++heard; });
+    Channel::CallBack().Add(life, [this](int code, const std::string&) { heard += (code == CODE_TIME_READY); });
   }
   static KVUTime& My() { return KVUTime::Instance(); }
   static std::int64_t Of(std::string_view text) { return *KVUTime::GetUTCTimeByDate(text); }

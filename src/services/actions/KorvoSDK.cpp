@@ -72,9 +72,15 @@ void KorvoSDK::OnFrame() {
   MistplayTimeTrackingAdjust::Instance().OnFrame();
 }
 
-void KorvoSDK::Init(const std::string& cloudKeys) {
+void KorvoSDK::Init(std::string cloudKeys) {
   Instance();
   KVUCallback::Instance().Init();
+  if (!cloudKeys.empty()) {
+    if (cloudKeys.find(KVDUserData::ARCHIVE_KEY) != cloudKeys.npos)
+      KVLog::Log_Error(KVDUserData::ARCHIVE_KEY, " is the name of our own profile");
+    cloudKeys = KVUtil::Concat(cloudKeys, ",", KVDUserData::ARCHIVE_KEY);
+  }
+  KVLog::Log_CloudStorage("in his account: ", cloudKeys);
   Invoke(CODE_INIT, KVUtil::GetJsonByHashtable(
                         Table{{"cloud_keys", cloudKeys}, {"config", GamePack().FindText("services/native")}}));
   AdNgsShow(KVOPSItem::LAUNCH, {});
@@ -169,6 +175,10 @@ void KorvoSDK::OPSSetUserProperty(const std::string& name, int value) {
 }
 void KorvoSDK::SetTagByActionBuy(const std::string& item) { KVOPersona::Instance().SetOPSTAG(item, "bought"); }
 void KorvoSDK::SetTagByActionShowOver(const std::string& item) { KVOPersona::Instance().SetOPSTAG(item, "seen"); }
+
+void KorvoSDK::GAFrebaseEvent(const std::string& event) {
+  if (!event.empty()) KVOFirebaseMgr::Instance().LogEvent(event);
+}
 
 // ---- the clock
 

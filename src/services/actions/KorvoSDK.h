@@ -7,6 +7,7 @@
 #include "services/actions/KVOPSItem.h"
 #include "services/actions/KVOPushMgr.h"
 #include "services/actions/Links.h"
+#include "services/actions/Startup.h"
 #include "services/actions/Support.h"
 #include "services/device/Accounts.h"
 #include "services/device/Archive.h"
@@ -30,8 +31,11 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
  public:
   using onBoolCallback = std::function<void(bool)>;
 
-  // From here on KVUCallback hears the native side. Call it once, after its first listeners are there.
-  static void Init(const std::string& cloudKeys);
+  // From here on KVUCallback hears the native side. Call it once, after its first listeners are there. Values with
+  // these names, parted by commas, belong into the player's account.
+  static void Init(std::string cloudKeys);
+  // Once, when he was asked all that is asked at the start, or after 20 seconds.
+  static void AddPermissionListener(onCallback heard) { Startup::AddPermissionListener(std::move(heard)); }
 
   // ---- the channel: see native/Channel.h
   static std::string Invoke(int code, const std::string& msg = {}, const std::string& msg2 = {});
@@ -78,6 +82,9 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static void OPSSetUserProperty(const std::string& name, int value);
   static void SetTagByActionBuy(const std::string& item);
   static void SetTagByActionShowOver(const std::string& item);
+
+  // For the analytics service of the device's maker.
+  static void GAFrebaseEvent(const std::string& event);
 
   // ---- the clock: see time/KVUTime.h
   static std::int64_t UTGetUtcTime();  // 0 while it is unknown

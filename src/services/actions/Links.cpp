@@ -68,8 +68,13 @@ bool Links::OPOpenUrl(const std::string& link) { return Open(CODE_OPEN_URL, link
 bool Links::OPOpenUrlInGame(const std::string& link) { return Open(CODE_OPEN_URL_IN_GAME, link); }
 void Links::OPOpenPrivacy() { Channel::Invoke(CODE_PRIVACY); }
 void Links::OPOpenTerms() { Channel::Invoke(CODE_TERMS); }
+// Only iPhones ask, and there one mediation of ads does so itself.
 void Links::OPOpenATT(onBoolCallback answer) {
-  if (answer) answer(true);
+  constexpr int ASKS = 2;
+  if (!KVUtil::IsEditor() && DeviceQueries::UTIsIOS() && DeviceQueries::UTGetSDKPlatfromCode() != ASKS)
+    KVUCallback::Instance().Request(CODE_TRACKING, {}, IsTrue(std::move(answer)));
+  else if (answer)
+    answer(true);
 }
 void Links::OpOpenFbGroup(const std::string& id) { Channel::Invoke(CODE_GROUP, id); }
 void Links::OpOpenDiscord() { Channel::Invoke(CODE_CHAT_SERVER); }

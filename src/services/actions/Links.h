@@ -28,7 +28,7 @@ class Links {
   static bool OPOpenUrlInGame(const std::string& link);
   static void OPOpenPrivacy();
   static void OPOpenTerms();
-  static void OPOpenATT(onBoolCallback answer);  // may he be tracked? Nobody asks on this build
+  static void OPOpenATT(onBoolCallback answer);  // may he be tracked? Yes, where nobody is asked
   static void OpOpenFbGroup(const std::string& id);
   static void OpOpenDiscord();
 };

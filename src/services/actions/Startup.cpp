@@ -3,8 +3,10 @@
 #include "services/actions/KVOFirebaseMgr.h"
 #include "services/actions/KVOPushMgr.h"
 #include "services/actions/KVORevenueBPMgr.h"
+#include "services/actions/Links.h"
 #include "services/base/KVLog.h"
 #include "services/events/KVDEvent.h"
+#include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 #include "services/profile/KVDUserData.h"
@@ -81,13 +83,18 @@ Task<> Startup::AskForConsent() {
   constexpr double PATIENCE = 20;
   if (My().m_IsUMP) {
     co_await Seconds(1);
-    KVOPushMgr::Instance().RequestPermission([](const std::string&) { AllIsAsked(); });
+    Links::OPOpenATT([](bool) { KVOPushMgr::Instance().RequestPermission([](const std::string&) { AllIsAsked(); }); });
   } else {
     KVUCallback::Instance().AddListener(CODE_CONSENT, [](const std::string&) {
       KVUCallback::Instance().RemoveListener(CODE_CONSENT);
       My().m_IsUMP = true;
-      AllIsAsked();
+      Links::OPOpenATT([](bool) { AllIsAsked(); });
     });
+  }
+  if (KVUtil::IsEditor()) {  // nobody else would say so
+    co_await Seconds(1);
+    Channel::Raise(CODE_ARCHIVE_STATUS, "1");
+    AllIsAsked();
   }
   co_await Seconds(PATIENCE);
   AllIsAsked();

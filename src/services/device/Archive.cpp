@@ -9,22 +9,18 @@
 namespace Korvo {
 namespace {
 struct State final : Singleton<State> {
-  static constexpr int UNKNOWN = -1000, FIXED = 2;
-  int status = UNKNOWN;
+  static constexpr int FIXED = 2;
+  int status = 0;
   Signal<int> changed;
   Archive::onIntCallback monitor;
+  Archive::onCallback signedIn;
+  std::vector<Archive::onBoolCallback> waiting;  // for what is said of it next
 
   void Set(int now) {
     status = now;
     changed(now);
   }
 };
-
-KVCallbackHandle IsTrue(Archive::onBoolCallback answer) {
-  return [answer = std::move(answer)](const std::string& payload) {
-    if (answer) answer(payload == TRUE_TEXT);
-  };
-}
 
 // The value stays out of the log: it may hold all that the player is.
 bool HasKey(const std::string& key) {
@@ -76,11 +72,9 @@ void Archive::CloudArchiveDelete(onBoolCallback answer) {
   KVUCallback::Instance().Request(CODE_ARCHIVE_DELETE, {}, IsTrue(std::move(answer)));
 }
 void Archive::CloudArchiveStatusListener(onBoolCallback answer) {
-  KVUCallback::Instance().AddListener(CODE_ARCHIVE_STATE, [answer = std::move(answer)](const std::string& payload) {
-    KVUCallback::Instance().RemoveListener(CODE_ARCHIVE_STATE);
-    if (answer) answer(payload == "ready");
-  });
+  State::Instance().waiting.push_back(std::move(answer));
 }
+void Archive::CACloudStorageLoginSuccess(onCallback heard) { State::Instance().signedIn = std::move(heard); }
 void Archive::CAQueryCloud(onBoolCallback answer) {
   KVUCallback::Instance().Request(CODE_ARCHIVE_QUERY, {}, IsTrue(std::move(answer)));
 }
@@ -102,6 +96,13 @@ int Archive::CAGetCloudStorageStatus() {
 void Archive::CAMonitorCloudStorageStatus(onIntCallback heard) { State::Instance().monitor = std::move(heard); }
 
 void Archive::Init() {
+  KVUCallback::Instance().AddListener(CODE_ARCHIVE_STATE, [](const std::string& payload) {
+    State& state = State::Instance();
+    const bool isReady = payload == "ready";
+    for (const onBoolCallback& answer : std::exchange(state.waiting, {}))
+      if (answer) answer(isReady);
+    if (isReady && state.signedIn) state.signedIn();
+  });
   KVUCallback::Instance().AddListener(CODE_ARCHIVE_STATUS, [](const std::string& payload) {
     State& state = State::Instance();
     if (state.status == State::FIXED) return;
@@ -109,5 +110,6 @@ void Archive::Init() {
     if (state.monitor) state.monitor(state.status);
   });
 }
+void Archive::RestoreStatus(int status) { State::Instance().status = status; }
 Signal<int>& Archive::StatusChanged() { return State::Instance().changed; }
 }  // namespace Korvo

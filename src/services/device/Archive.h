@@ -9,6 +9,7 @@ class Archive {
  public:
   using onBoolCallback = std::function<void(bool)>;
   using onIntCallback = std::function<void(int)>;
+  using onCallback = std::function<void()>;
 
   static std::string CloudArchiveGetUserId();
   static std::string CloudArchiveGetData(const std::string& key);
@@ -22,6 +23,7 @@ class Archive {
   static void CloudArchiveUpload(onBoolCallback answer);
   static void CloudArchiveDelete(onBoolCallback answer);
   static void CloudArchiveStatusListener(onBoolCallback answer);  // the next time its state is told
+  static void CACloudStorageLoginSuccess(onCallback heard);       // whenever he signs in to his archive
   static void CAQueryCloud(onBoolCallback answer);
   static void CAQueryCloudByID(const std::string& userId, const std::string& archiveId, onBoolCallback answer);
   static void CASaveCloud();
@@ -32,7 +34,8 @@ class Archive {
   static void CAMonitorCloudStorageStatus(onIntCallback heard);
   static bool CAIsCloudCountry() { return true; }
 
-  static void Init();  // listens
+  static void Init();                     // listens
+  static void RestoreStatus(int status);  // as it was when the game ended
   static Signal<int>& StatusChanged();
 };
 }  // namespace Korvo

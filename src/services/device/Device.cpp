@@ -93,10 +93,14 @@ double DeviceQueries::UTGetStatusBarHeight() { return KVUtil::ParseDouble(Channe
 // "96", or the corners of the notch: "0-80-1080-200".
 int DeviceQueries::UTGetNotchHeight() {
   if (KVUtil::IsEditor()) return 0;
-  const std::string answer = Channel::Invoke(CODE_NOTCH);
+  std::string& kept = Answers::Instance().byCode[CODE_NOTCH];
+  const std::string answer = kept.empty() ? Channel::Invoke(CODE_NOTCH) : kept;
   if (answer.empty()) return -1;
-  const auto corners = KVUtil::GetStringBySplit(answer, '-', 4);
-  return corners.size() == 4 ? KVUtil::ParseInt(corners[3]) - KVUtil::ParseInt(corners[1]) : KVUtil::ParseInt(answer);
+  const auto corners = KVUtil::GetStringBySplit(answer, '-', answer.size() + 1);
+  if (corners.size() > 3) return KVUtil::ParseInt(corners[3]) - KVUtil::ParseInt(corners[1]);
+  const int height = KVUtil::ParseInt(answer);
+  if (height > 0) kept = answer;
+  return height;
 }
 
 void DeviceQueries::UTVibrate(int strength) {

@@ -36,8 +36,9 @@ class DeviceQueries {
   static std::string UTGetServerData(const std::string& key);
 
   // ---- the app
-  static std::string UTGetVersionCode();  // "10000"
-  static std::string UTGetVersionName();  // "1.0.0"
+  static std::string UTGetVersionCode();                      // "10000"
+  static std::string UTGetVersionName();                      // "1.0.0"
+  static std::string OPKorvoSDKVersion() { return "1.0.0"; }  // of these services
   static std::string UTGetPackageName();
   static std::string UTGetAppURL();
   static bool UTGetGameDebug();  // whether testers may look behind the scenes

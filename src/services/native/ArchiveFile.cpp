@@ -28,7 +28,9 @@ void ArchiveFile::Set(const std::string& key, const std::string& value) {
   Open();
   if (const std::string* before = _values.Find(key); before && *before == value) return;
   _values[key] = value;
-  if (!path.empty() && !Files::Write(path, ToJson(_values))) Log::Info("{} cannot be written", path);
+  if (path.empty()) return;
+  if (_written.valid()) _written.wait();
+  _written = std::async(std::launch::async, [path = path, text = ToJson(_values)] { Files::Write(path, text); });
 }
 
 std::string ArchiveFile::All() {

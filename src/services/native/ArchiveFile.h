@@ -1,4 +1,5 @@
 #pragma once
+#include <future>
 #include <string>
 
 #include "engine/OrderedMap.h"
@@ -18,5 +19,6 @@ class ArchiveFile {
   void Open();
   OrderedMap<std::string, std::string> _values;
   bool _isOpen = false;
+  std::future<void> _written;  // beside the frame, and before the game ends
 };
 }  // namespace Korvo

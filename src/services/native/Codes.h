@@ -13,18 +13,23 @@ enum ECode : int {
   // only heard
   CODE_PAUSE = 256,  // the game went to the background
   CODE_RESUME = 257,
+  CODE_INTERRUPTED = 273,  // by a call, say
+  CODE_INTERRUPTION_OVER = 274,
   CODE_RESUME_AD = 277,  // there is time for an ad
   CODE_AD_LTV = 280,     // what an ad brought; see actions/Startup.cpp for the texts
   CODE_AD_REVENUE = 281,
   CODE_CONSENT = 288,  // he was asked, and has answered
   CODE_REVENUE = 289,
-  CODE_INTERRUPTED = 273,  // by a call, say
-  CODE_INTERRUPTION_OVER = 274,
   CODE_NATIVE_LOG = 291,  // "tag|text"
   CODE_TIME_READY = 790,
   CODE_LINK = 1040,  // a link that leads into the game, or who sent the player
   CODE_LINK_VALUE = 1044,
+  CODE_ATTRIBUTES_READY = 1045,  // what he is may be told
   CODE_AD_STATE = 1313,
+  CODE_SUPPORT_UNREAD = 9220,
+  CODE_ARCHIVE_STATE = 9504,   // "ready" once he is signed in to his archive
+  CODE_ARCHIVE_STATUS = 9523,  // a number: see device/Archive.h
+  CODE_SHOW_LOG = 36864,       // the testers' panel shows that text
 
   // pages and prompts of the system
   CODE_FOLLOW = 512,
@@ -92,7 +97,8 @@ enum ECode : int {
   CODE_USER_ID = 1030,
   CODE_ATTRIBUTION_CUSTOM = 1032,
   CODE_PLAYTIME = 1041,
-  CODE_ATTRIBUTES_READY = 1045,  // heard
+  CODE_SUBSESSION = 1042,
+  CODE_SUBSESSION_OVER = 1043,
   CODE_TRACE_ADS = 1046,
   CODE_PUBLISHER = 1302,
   CODE_FIREBASE_EVENT = 1027,
@@ -155,7 +161,6 @@ enum ECode : int {
   CODE_SUPPORT = 9216,
   CODE_SUPPORT_TAGS = 9217,
   CODE_SUPPORT_DATA = 9218,
-  CODE_SUPPORT_UNREAD = 9220,  // heard
   CODE_SUPPORT_LANGUAGE = 9219,
   CODE_IS_SIGNED_IN = 9984,
   CODE_SIGN_IN = 9985,
@@ -172,11 +177,9 @@ enum ECode : int {
   CODE_ARCHIVE_UPLOAD = 9493,
   CODE_ARCHIVE_DELETE = 9494,
   CODE_ARCHIVE_USER = 9495,
-  CODE_ARCHIVE_STATE = 9504,  // heard
   CODE_ARCHIVE_SAVE_LOCAL = 9520,
   CODE_ARCHIVE_QUERY = 9521,
   CODE_ARCHIVE_ALL = 9522,
-  CODE_ARCHIVE_STATUS = 9523,  // heard
   CODE_ARCHIVE_SAVE_CLOUD = 9524,
   CODE_ARCHIVE_SET_STATUS = 9525,
   CODE_ARCHIVE_QUERY_BY_ID = 9527,
@@ -195,6 +198,5 @@ enum ECode : int {
   CODE_FINISH = 12546,
   CODE_UNFINISHED = 12547,
 
-  CODE_SHOW_LOG = 36864,  // the testers' panel shows that text
 };
 }  // namespace Korvo

@@ -1,8 +1,15 @@
 #include "services/native/KVUCallback.h"
 
 #include "services/native/Channel.h"
+#include "services/native/Codes.h"
 
 namespace Korvo {
+KVCallbackHandle IsTrue(std::function<void(bool)> answer) {
+  return [answer = std::move(answer)](const std::string& payload) {
+    if (answer) answer(payload == TRUE_TEXT);
+  };
+}
+
 KVUCallback::KVUCallback() {
   Channel::CallBack().Add(_life, [this](int code, const std::string& payload) { OnSdkCallback(code, payload); });
 }

@@ -11,6 +11,7 @@
 
 namespace Korvo {
 using KVCallbackHandle = std::function<void(const std::string& payload)>;
+KVCallbackHandle IsTrue(std::function<void(bool)> answer);  // for who wants to hear yes or no, or nothing
 
 // Who waits for which callback of the native side.
 //

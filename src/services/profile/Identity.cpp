@@ -2,6 +2,7 @@
 
 #include "engine/Random.h"
 #include "services/base/KVLog.h"
+#include "services/device/Device.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/profile/KVDUserData.h"
@@ -13,7 +14,6 @@ KVDUserData& Profile() { return KVDUserData::GetInstance(); }
 struct Attribution final : Singleton<Attribution> {
   std::map<std::string, std::string> byKey;
 };
-
 }  // namespace
 
 void Identity::UserPlayerId(const std::string& id) { Profile().u_player_id = id; }
@@ -57,5 +57,11 @@ void Identity::GAAdjustCustom(const std::string& token, Table event) {
   const std::string text = KVUtil::GetJsonByHashtable(event);
   KVLog::Log_Event("attribution ", text);
   Channel::Invoke(CODE_ATTRIBUTION_CUSTOM, text);
+}
+void Identity::GAAdjustTrackSubsessionStart() {
+  if (DeviceQueries::UTIsIOS()) Channel::Invoke(CODE_SUBSESSION);
+}
+void Identity::GAAdjustTrackSubsessionEnd() {
+  if (DeviceQueries::UTIsIOS()) Channel::Invoke(CODE_SUBSESSION_OVER);
 }
 }  // namespace Korvo

@@ -22,5 +22,7 @@ class Identity {
   static std::string GaAdjustGetAttribution(const std::string& key);  // "network", "campaign" ...
   static void GAAdjustEvent(const std::string& token);
   static void GAAdjustCustom(const std::string& token, Table event = {});
+  static void GAAdjustTrackSubsessionStart();  // he plays; only iPhones want to hear that
+  static void GAAdjustTrackSubsessionEnd();
 };
 }  // namespace Korvo

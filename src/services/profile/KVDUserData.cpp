@@ -24,6 +24,7 @@ void KVDUserData::SetData(const std::string& text) {
     KVStorage::SetString(std::string(STR_SAVE_KEY) + ".damaged", text);
   }
   KVUTime::Instance().SetDebug(m_Bool_IsTimeDebug);
+  Archive::RestoreStatus(m_QueryCloudStorageStatus);
 }
 
 void KVDUserData::Save() {

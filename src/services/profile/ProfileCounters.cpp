@@ -66,7 +66,9 @@ void KVDUserData::UpdateDayGap() {
 
 // ---- minutes
 
-void KVDUserData::StartOnLineTime() { _onlineSince = KVUTime::Instance().GetSystemTime(); }
+void KVDUserData::StartOnLineTime() {
+  if (_onlineSince < 0) _onlineSince = KVUTime::Instance().GetSystemTime();  // the device may say twice that he is back
+}
 int KVDUserData::GetOnLineTime() const {
   return _onlineSince < 0 ? 0 : static_cast<int>((KVUTime::Instance().GetSystemTime() - _onlineSince) / 1000);
 }
