@@ -111,14 +111,17 @@ Task<> SdkManager::Rate() {
     const std::string* kind = infos.Find("UI");
     if (!kind) continue;
     constexpr int CONTENT = 5;
-    int stars = CONTENT;
-    if (*kind == "rateGameLike")
+    int stars = 0;
+    if (*kind == "rateGameLike") {
       stars = co_await Ask<UIEnjoyPromptPop>(item);
-    else if (*kind == "rateGame5star")
+    } else if (*kind == "rateGame5star") {
       stars = co_await Ask<UIRatePop>(item);
-    else
+    } else {
       item.ActionShow();
-    if (*kind == "rateGame") KorvoSDK::OPRateInGame();
+      if (*kind == "rateGame") KorvoSDK::OPRateInGame();
+      KorvoSDK::SetTagByActionShowOver(item.Model().ID);
+      item.ActionUnasked();
+    }
     if (stars > 0) KorvoSDK::SetTagByActionShowOver(item.Model().ID);
     if (stars >= CONTENT)
       item.ActionClick();

@@ -17,15 +17,17 @@
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
+#include "tests/support/HeardByDevice.h"
 
 namespace {
 using namespace Korvo;
 
 constexpr int MINUTE = 60, DAY = 86'400;
 
-class ShippedStrategy : public testing::Test {
+class ShippedStrategy : public testing::Test, protected HeardByDevice {
  protected:
   ShippedStrategy() {
+    Listen();
     KVUTime::Instance().deviceClock = [this] { return now; };
     StandIn::Instance().isDebug = true;
     KVUTime::Instance().SetDebug(true);
@@ -102,6 +104,55 @@ TEST_F(ShippedStrategy, LetsTheStudioTestWithoutAnUpdate) {
     My().m_ABTestTagList.front().value = group;
     EXPECT_EQ(HasAd("n_lvComplete"), group == std::string("few_ads"));
   }
+}
+
+TEST_F(ShippedStrategy, AsksForAnOpinionAfterTwoWinsAndNotAgain) {
+  OpenContent();
+  Read();
+  const auto asks = [] {
+    std::vector<KVOPSItem> items = KorvoSDK::OPSPopMainList();
+    for (KVOPSItem& item : items) item.ActionShow();
+    return items.size();
+  };
+  Play(3);
+  EXPECT_EQ(asks(), 0u) << "he hardly knows it";
+  KVDEvent::Instance().onLvStart(4, "main", "1");
+  KVDEvent::Instance().onLvFailed();
+  Play(1);
+  EXPECT_EQ(asks(), 0u) << "he has just lost";
+  Play(1);
+  EXPECT_EQ(asks(), 1u);
+  EXPECT_EQ(asks(), 0u);
+  Sleep(7);
+  EXPECT_EQ(asks(), 0u);
+  Sleep(30);
+  EXPECT_EQ(asks(), 1u) << "he has not answered";
+  KorvoSDK::SetTagByActionShowOver("rate");
+  Sleep(60);
+  EXPECT_EQ(asks(), 0u);
+}
+
+TEST_F(ShippedStrategy, MarksWhatCampaignsAreJudgedBy) {
+  OpenContent();
+  Read();
+  Play(10);
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), (std::vector<std::string>{"level_5", "level_10"}));
+  for (const char* product : {"gems_1", "gems_2"}) {
+    KVDEvent::Instance().onStoreClick(product);
+    KVDEvent::Instance().onStoreSuccess();
+  }
+  game.Run(5);
+  const auto heard = said;
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), std::vector<std::string>{"first_purchase"});
+  said = heard;
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_CUSTOM), (std::vector<std::string>{R"({"product":"gems_1","token":"purchase"})",
+                                                                     R"({"product":"gems_2","token":"purchase"})"}));
+  now += 8 * DAY;
+  My().u_day_gap = 8;
+  KVDEvent::Instance().onLvStart(7, "main", "2");
+  game.Run(5);
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), (std::vector<std::string>{"second_day", "eighth_day"}));
+  EXPECT_EQ(My().u_tag_list, "came_back");
 }
 
 // The texts in the first argument of each call of that function.
