@@ -41,7 +41,7 @@ void ShowText(std::string_view title, std::string text) {
 // Whoever is not content comes through another door than who needs help.
 void ShowSupport(const std::string& question) {
   const bool isCriticism = question.find(SdkManager::CRITICISM) != question.npos;
-  const std::string tags = fmt::to_string(fmt::join(Korvo::Support::TagsOfPlayer(), ", "));
+  const std::string tags = fmt::to_string(fmt::join(Korvo::KVOAIHelpMgr::Tags(), ", "));
   ShowText("setting_support", Util::GetLocalize(isCriticism ? "support_card_criticism" : "support_card_content") +
                                   "\n\n" + Util::GetLocalize("support_card_tags", tags));
 }

@@ -2,10 +2,10 @@
 // game.
 #include "engine/Json.h"
 #include "services/actions/AdUnits.h"
+#include "services/actions/KVDeepLinkNew.h"
 #include "services/actions/KVOPSEvent.h"
 #include "services/actions/KVOPSItem.h"
 #include "services/actions/KVOPushMgr.h"
-#include "services/actions/Support.h"
 #include "services/events/KVDEvent.h"
 #include "services/native/StandIn.h"
 #include "services/profile/KVDUserData.h"
@@ -41,7 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, std::size_t siz
   KVUTime::Instance().deviceClock = [] { return 1'710'000'000; };
   static_cast<ProfileRecord&>(KVDUserData::GetInstance()) = {};
   const std::string text(reinterpret_cast<const char*>(data), size);
-  Support::GetDeeplinkParameter(text);
+  KVDeepLinkNew::GetDeeplinkParameter(text);
   StandIn::Instance().onlineConfig["ad_units"] = text;
   StandIn::Instance().language = "de-DE";
   AdUnits::InitMultiAdUnits();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Pointer.h"
 #include "services/actions/AdUnits.h"
 #include "services/actions/KVOFirebaseMgr.h"
 #include "services/actions/KVORevenueBPMgr.h"
@@ -122,6 +123,30 @@ TEST_F(Actions, TheDeviceTellsOfRevenueAndConsent) {
   EXPECT_TRUE(My().m_IsUMP);
   game.Run(30);
   EXPECT_EQ(asked, 1);
+}
+
+// The network that sent him pays by the minute, so only minutes count in which he touches the game.
+TEST_F(Actions, TimePlayedIsToldToWhoPaysForIt) {
+  KVOPStrategy::Instance().Use({.AJLIST = {{.NAME = "playtime", .TOKEN_ANDROID = "abc"}}});
+  KorvoSDK::Init({});
+  const auto play = [&](int touches) {  // one every twenty seconds
+    for (int i = 0; i < touches; ++i) {
+      Pointer::Press(0, {360, 640});
+      game.Run(.1f);
+      Pointer::Release(0, {360, 640});
+      game.Run(19.9f);
+    }
+    return Said(CODE_PLAYTIME).size();
+  };
+  EXPECT_EQ(play(20), 0u) << "nobody pays";
+  Channel::PlatformCallBack("1040,Mistplay");
+  EXPECT_EQ(play(14), 0u);
+  game.Run(600);
+  EXPECT_EQ(play(0), 0u) << "he left it lying there";
+  EXPECT_EQ(play(4), 1u);
+  EXPECT_EQ(play(11), 0u);
+  EXPECT_EQ(play(2), 1u) << "five minutes later";
+  EXPECT_EQ(My().mistplayAttribution, 1);
 }
 
 TEST_F(Actions, LinksAreReadAndNeverOpenedBlindly) {

@@ -32,7 +32,9 @@ void KVOAdjustMgr::InitAdjustFixedEvent() {
     if (!value || value->empty()) value = all.Find(KVUtil::ConcatKey({"default", name}));
     if (value && !value->empty()) chosen[name] = *value;
   }
-  Channel::Invoke(CODE_PUBLISHER, KVUtil::GetJsonByHashtable(chosen));
+  const std::string text = KVUtil::GetJsonByHashtable(chosen);
+  KVLog::Log_Adjust("for ", country, ": ", text);
+  Channel::Invoke(CODE_PUBLISHER, text);
 }
 
 // ---- time played
@@ -65,10 +67,9 @@ void MistplayTimeTrackingAdjust::OnFrame() {
 void MistplayTimeTrackingAdjust::SendPlaytimeEvent() {
   const std::string token = KVOPStrategy::Instance().GetAdjustToken("playtime");
   if (token.empty()) return KVLog::Log_Event("nobody wants to hear how long he plays");
-  Channel::Invoke(CODE_PLAYTIME,
-                  KVUtil::GetJsonByHashtable(Table{{"token", token},
-                                                   {"time", KVUTime::ToText(KVUTime::Instance().GetTimestampToLocal())},
-                                                   {"session", _session},
-                                                   {"kind", "playtime"}}));
+  const std::string time = KVUTime::ToText(KVUTime::Instance().GetTimestampToLocal());
+  KVLog::Log_Event("he plays: ", token, " ", time, " ", _session);
+  Channel::Invoke(CODE_PLAYTIME, KVUtil::GetJsonByHashtable(Table{
+                                     {"token", token}, {"time", time}, {"session", _session}, {"kind", "playtime"}}));
 }
 }  // namespace Korvo

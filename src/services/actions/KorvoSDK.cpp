@@ -5,6 +5,7 @@
 #include "engine/Store.h"
 #include "services/actions/AdUnits.h"
 #include "services/actions/FullScreenAds.h"
+#include "services/actions/KVDeepLinkNew.h"
 #include "services/actions/KVOAdjustMgr.h"
 #include "services/actions/KVOFirebaseMgr.h"
 #include "services/actions/KVOPSEvent.h"
@@ -57,6 +58,7 @@ void KorvoSDK::OnCreated() {
   KVDEvent::Instance().common["strategy_version"] = KVOPStrategy::Instance().GetVersion();
   FullScreenAds::Instance().Init();
   AdUnits::InitMultiAdUnits();
+  KVDeepLinkNew::Init();
   Support::Init();
   KVOPushMgr::Instance().Init();
   KVOFirebaseMgr::Instance().Init();

@@ -1,7 +1,6 @@
 #include "services/actions/Support.h"
 
 #include "services/base/KVLog.h"
-#include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
@@ -12,22 +11,9 @@ namespace {
 struct Unread final : Singleton<Unread> {
   std::function<void(int)> heard;
 };
-
-void OnLink(const std::string& link) {
-  KVLog::Log_DeepLink(link);
-  const auto parts = Support::GetDeeplinkParameter(link);
-  const std::string *type = parts.Find("type"), *value = parts.Find("value");
-  if (!type || !value) return;
-  if (*type == "custom") {
-    KVDUserData::GetInstance().m_DLCustomValue = *value;
-    Channel::Raise(CODE_LINK_VALUE, *value);
-  }
-  if (*type == "event") KVDEvent::Instance().onEventOn({{"event_on", "deep_link"}, {"event_value", link}});
-}
 }  // namespace
 
 void Support::Init() {
-  KVUCallback::Instance().AddListener(CODE_LINK, OnLink);
   KVUCallback::Instance().AddListener(CODE_SUPPORT_UNREAD, [](const std::string& count) {
     if (!count.empty() && Unread::Instance().heard) Unread::Instance().heard(KVUtil::ParseInt(count));
   });
@@ -35,7 +21,7 @@ void Support::Init() {
 
 void Support::AIHelpOpenRPA(const std::string& process) {
   if (process.empty()) return KVLog::Log_Error("the support chat needs to know what it is about");
-  AIHelpTags(TagsOfPlayer());
+  KVOAIHelpMgr::Init();
   Channel::Invoke(CODE_SUPPORT, KVUtil::GetJsonByHashtable(Table{{"entry", process}, {"text", ""}}));
 }
 void Support::AIHelpLanguage(const std::string& language) { Channel::Invoke(CODE_SUPPORT_LANGUAGE, language); }
@@ -52,20 +38,12 @@ void Support::AIHelpUnreadMessageLisetner(std::function<void(int)> heard) {
   Unread::Instance().heard = std::move(heard);
 }
 
-std::vector<std::string> Support::TagsOfPlayer() {
+void KVOAIHelpMgr::Init() { Support::AIHelpTags(Tags()); }
+std::vector<std::string> KVOAIHelpMgr::Tags() {
   const KVDUserData& my = KVDUserData::GetInstance();
   std::vector<std::string> tags = {my.u_iap_times < 1 ? "free" : "paid", KVUtil::Concat("level_", my.u_lv_max)};
   if (!my.u_player_email.empty()) tags.push_back("mail_" + my.u_player_email);
   for (const KVSKeySValueModel& tag : my.m_List_AIHelpTags) tags.push_back(tag.key + ":" + tag.value);
   return tags;
-}
-
-OrderedMap<std::string, std::string> Support::GetDeeplinkParameter(std::string_view link) {
-  OrderedMap<std::string, std::string> parts;
-  for (const std::string& piece : KVUtil::GetStringBySplit(link, '-', link.size() + 1)) {
-    const auto pair = KVUtil::GetStringBySplit(piece, '=', piece.size() + 1);
-    if (pair.size() >= 2 && !parts.Contains(pair[0])) parts[pair[0]] = pair[1];
-  }
-  return parts;
 }
 }  // namespace Korvo
