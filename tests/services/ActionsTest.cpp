@@ -108,6 +108,17 @@ TEST_F(Actions, RevenueIsToldInRounderSums) {
   EXPECT_NE(put("iap", 1.8).find("korvo_all_revenue_ltv_200_div3 0.706, korvo_all_revenue_ltv_200_div3 0.706"),
             std::string::npos);
   EXPECT_EQ(put("ad", std::numeric_limits<double>::infinity()), "") << "would spoil the sums for ever";
+
+  // Larger sums follow every five seconds, in steps.
+  KVOPStrategy::Instance().Use({.AJLIST = {{.NAME = "ad_revenue_010", .TOKEN_ANDROID = "abc"}}});
+  My().korvo_all_revenue_010 = My().korvo_aj_ad_revenue_010 = 0;
+  Said(0);
+  EXPECT_NE(put("ad", 2.35).find("korvo_all_revenue_010 1,"), std::string::npos);
+  game.Run(4);
+  EXPECT_EQ(told, "");
+  game.Run(8);
+  EXPECT_EQ(told, "korvo_all_revenue_010 1, korvo_all_revenue_010 0.35, ");
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT).size(), 3u);
 }
 
 TEST_F(Actions, TheDeviceTellsOfRevenueAndConsent) {

@@ -6,6 +6,7 @@
 #include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
 #include "config/Shop.h"
+#include "engine/Download.h"
 #include "engine/Json.h"
 #include "engine/OrderedMap.h"
 #include "engine/Pointer.h"
@@ -161,6 +162,25 @@ TEST_F(Services, VibrateIfThePlayerLikesIt) {
   SettingModule::Instance().SetVibrationState(false);
   SdkManager::Instance().Vibrate();
   EXPECT_TRUE(Said(Korvo::CODE_VIBRATE).empty());
+}
+
+// Who is not signed in at the store is so before he sees his achievements; without network he hears why not.
+TEST_F(Services, AchievementsNeedSomebodySignedIn) {
+  StandIn& phone = StandIn::Instance();
+  int opened = 0;
+  phone.openPage = [&](int code, const std::string&) { opened += code == Korvo::CODE_ACHIEVEMENTS; };
+  phone.isSignedIn = false;
+  Download::IsCutOff = true;
+  SdkManager::Instance().OpenAchievements();
+  game.Run(.1f);
+  EXPECT_EQ(opened, 0);
+  EXPECT_TRUE(UIManager::GetOpenedWindow("UIFloatTips"));
+  Download::IsCutOff = false;
+  for (int i = 1; i < 3; ++i) {
+    SdkManager::Instance().OpenAchievements();
+    game.Run(.1f);
+    EXPECT_EQ(opened, i);
+  }
 }
 
 // Four stars are criticism, five a review; the next question comes after the answer.

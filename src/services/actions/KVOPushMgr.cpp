@@ -117,6 +117,7 @@ void KVOPushMgr::cancelGroup(const std::string& group) {
     if (push.GROUP == group && push.ID >= 0) cancelID(push.ID);
 }
 void KVOPushMgr::cancelID(int ID) {
+  KVLog::Log_Push(ID, " is taken back");
   Channel::Invoke(CODE_PUSH_CANCEL, std::to_string(ID));
   KVDUserData::GetInstance().RemovePush(ID);
 }

@@ -78,7 +78,6 @@ std::string AnswerOfAll(int code) {
     case CODE_FIREBASE_TOKEN: return "desktop";
 
     // a grown-up who is signed in, and may spend what he likes
-    case CODE_IS_SIGNED_IN:
     case CODE_RATE:
     case CODE_IS_REGISTERED:
     case CODE_CAN_PAY: return TRUE_TEXT;
@@ -160,7 +159,11 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       if (const auto shared = FromJson<Shared>(msg)) Device::Copy(shared->text + "\n" + shared->link);
       Tell(code, TRUE_TEXT);
       return {};
-    case CODE_SIGN_IN: Tell(code, Flag(!Download::IsCutOff)); return {};
+    case CODE_IS_SIGNED_IN: return Flag(isSignedIn);
+    case CODE_SIGN_IN:
+      isSignedIn = isSignedIn || !Download::IsCutOff;
+      Tell(code, Flag(isSignedIn));
+      return {};
     case CODE_UNLOCK: Tell(code, Flag(Advance(msg, 0))); return {};
     case CODE_INCREMENT: {
       const auto wanted = FromJson<Steps>(msg);

@@ -43,6 +43,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
     bool isReached = false;
     FIELDS(id, steps, isReached)
   };
+  bool isSignedIn = true;
   std::function<int(const std::string& id)> stepsOf;      // that one takes, as it is written at the store
   std::function<void(const std::string& id)> hasReached;  // the phone tells him
   static std::vector<Achievement> Achievements();
