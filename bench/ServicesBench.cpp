@@ -3,10 +3,12 @@
 
 #include "bench/Budget.h"
 #include "engine/Engine.h"
+#include "services/actions/KVOPSEvent.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/events/KVDEvent.h"
 #include "services/profile/KVDUserData.h"
 #include "services/ranking/ReadRanking.h"
+#include "services/strategy/KVOPSCondition.h"
 #include "services/strategy/KVOPStrategy.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
@@ -47,6 +49,18 @@ TEST(Bench, TheServicesAroundTheGame) {
                my.Save();
              }),
              .2);
+
+  {
+    KVOPStrategy shipped;
+    TimeBudget("services_strategy_start", Once([&] { shipped.Init(); }), 3);
+    const Table event{{"event_name", "lv_start"}, {"lv", 3}, {"lv_mode", "1"}};
+    KVOPSEvent::TrackEvent(event);  // what happens once
+    TimeBudget("services_rules_of_an_event", Milliseconds([&] {
+                 KVOPSEvent::TrackEvent(event);
+                 KVOPSABTest::ABTest(event);
+               }),
+               .02);
+  }
 
   KVOPSItemModel item;
   item.ID = item.GROUP = "a";

@@ -165,6 +165,39 @@ TEST_F(Strategy, WindowsOpenRestAndComeAgain) {
   EXPECT_EQ(At("menu"), "");
 }
 
+TEST_F(Strategy, WindowsFollowTheCalendar) {
+  const struct {
+    const char *open, *close, *local;  // and at which of these times it comes
+    bool comes;
+  } CASES[] = {{"day:18-0", "day:21-0", "2024-03-13 17:59:59", false},  // a Wednesday
+               {"day:18-0", "day:21-0", "2024-03-13 18:00:00", true},
+               {"day:18-0", "day:21-0", "2024-03-13 20:59:59", true},
+               {"day:18-0", "day:21-0", "2024-03-13 21:00:01", false},
+               {"day:18-0", "day:21-0", "2024-03-14 09:00:00", false},
+               {"day:18-0", "day:21-0", "2024-03-14 19:00:00", true},
+               {"week:6-0", "week:7-24", "2024-03-15 23:00:00", false},
+               {"week:6-0", "week:7-24", "2024-03-16 00:00:00", true},
+               {"week:6-0", "week:7-24", "2024-03-17 23:00:00", true},
+               {"week:6-0", "week:7-24", "2024-03-18 00:00:01", false},
+               {"month:28-0", "month:end", "2024-03-27 12:00:00", false},
+               {"month:28-0", "month:end", "2024-03-31 12:00:00", true},
+               {"month:28-0", "month:end", "2024-04-01 12:00:00", false},
+               {"date:20241224-8", "date:20241226-24", "2024-12-24 07:00:00", false},
+               {"date:20241224-8", "date:20241226-24", "2024-12-26 20:00:00", true},
+               {"date:20241224-8", "date:20241226-24", "2024-12-27 08:00:00", false},
+               {"date:20241224-8", "date:20241226-24", "2025-12-25 08:00:00", false}};
+  std::string before;
+  for (const auto& [open, close, local, comes] : CASES) {
+    if (std::exchange(before, open) != open) My().m_List_EffectiveTime.clear();  // the windows of one row go on
+    KVOPSItemModel item = Item("event");
+    item.OPS_OPEN_TIME = open;
+    item.OPS_CLOSE_TIME = close;
+    KVOPStrategy::Instance().Use({.OPSITEMLIST = {item}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{event=1}"}}});
+    now = *KVUTime::GetUTCTimeByDate(local);
+    EXPECT_EQ(At("menu"), comes ? "event" : "") << open << " to " << close << " at " << local;
+  }
+}
+
 TEST_F(Strategy, WeightsDecideHowOften) {
   KVOPStrategy::Instance().Use(
       {.OPSITEMLIST = {Item("a"), Item("b")}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{a=0},{b=30},{none=70}"}}});
