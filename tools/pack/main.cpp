@@ -1,5 +1,5 @@
 // pack CONTENT OUT PACKAGES: makes the one file the game loads out of the content folder and the npm packages.
-// pack --dump TABLE PACK: prints a table of it as CSV.
+// pack --dump TABLE PACK: prints a table of it as CSV, or "strategy" as the studio sends one from afar.
 // pack --sheets PACK FOLDER: draws all its pictures on sheets for people to look at.
 // pack --sounds PACK FOLDER: writes all its sounds as files for people to hear.
 // pack --update PACK FOLDER: puts its tables and maps there, and the catalogue in which games look for them.
@@ -20,6 +20,7 @@ void PackTextStyles(Packer& packer);
 void PackWords(Packer& packer);
 
 int DumpTable(std::string_view name, const std::string& pack);
+int DumpStrategy(const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
 int WriteUpdate(const std::string& pack, const std::filesystem::path& folder);
 int WriteSounds(const std::string& pack, const std::filesystem::path& folder);
@@ -51,7 +52,9 @@ int main(int count, char** arguments) {
         "pack --update PACK FOLDER\n");
     return 2;
   }
-  if (arguments[1] == std::string_view("--dump")) return DumpTable(arguments[2], arguments[3]);
+  if (arguments[1] == std::string_view("--dump"))
+    return arguments[2] == std::string_view("strategy") ? DumpStrategy(arguments[3])
+                                                        : DumpTable(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--sheets")) return DrawSheets(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--sounds")) return WriteSounds(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--update")) return WriteUpdate(arguments[2], arguments[3]);

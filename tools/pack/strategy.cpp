@@ -76,3 +76,11 @@ void PackStrategy(Packer& packer) {
                     fmt::format("ad {} is shown at \"{}\", which no row names", ad.id, ad.node));
   packer.Add({KVOPStrategy::ASSET, BytesOf(Encrypt(ToJson(strategy), KVOPStrategy::Key()))});
 }
+
+int DumpStrategy(const std::string& pack) {
+  const std::string problem = GamePack().Open(pack);
+  const auto text = Decrypt(GamePack().FindText(KVOPStrategy::ASSET), KVOPStrategy::Key());
+  if (text) fmt::print("{}\n", *text);
+  if (!text) fmt::print(stderr, "{}\n", problem.empty() ? "its strategy was made with another key" : problem);
+  return text ? 0 : 1;
+}
