@@ -1,57 +1,12 @@
-#include <gtest/gtest.h>
+#include "tests/services/StrategyTest.h"
 
-#include "engine/Json.h"
-#include "engine/Random.h"
-#include "services/actions/KVOPGSMgr.h"
-#include "services/actions/KorvoSDK.h"
 #include "services/events/KVDEvent.h"
-#include "services/native/Channel.h"
-#include "services/native/StandIn.h"
-#include "services/profile/KVDUserData.h"
 #include "services/profile/KVOPersona.h"
-#include "services/strategy/Cipher.h"
-#include "services/strategy/KVOAutoCheckout.h"
 #include "services/strategy/KVOPSCondition.h"
-#include "services/strategy/KVOPSUserPortrait.h"
-#include "services/strategy/KVOPStrategy.h"
-#include "services/time/KVUTime.h"
 #include "tests/support/ExpectLog.h"
-#include "tests/support/Game.h"
-#include "tests/support/HeardByDevice.h"
 
 namespace {
 using namespace Korvo;
-
-constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
-
-// A player of Wednesday, 13 March 2024, 15:20, whose clock goes as the test says.
-class Strategy : public testing::Test, protected HeardByDevice {
- protected:
-  Strategy() {
-    Listen();
-    KVUTime::Instance().deviceClock = [this] { return now; };
-    KVUTime::Instance().SetDebug(true);  // the device's clock counts
-    StandIn::Instance().isDebug = true;
-    KorvoSDK::Init({});
-    KVUTime::Instance().SetDebug(true);
-  }
-  static KVDUserData& My() { return KVDUserData::GetInstance(); }
-  // Items go by their ID, which is their group as well.
-  static KVOPSItemModel Item(const std::string& id, const std::string& condition = {}) {
-    KVOPSItemModel item;
-    item.ID = item.GROUP = id;
-    item.ACTION = "opsEvent";
-    item.CONDITION = condition;
-    return item;
-  }
-  static std::string At(const std::string& place) {
-    const auto item = KorvoSDK::OPSGetItem(place);
-    return item ? item->Model().ID : "";
-  }
-
-  Game game;
-  std::int64_t now = *KVUTime::GetUTCTimeByDate("2024-03-13 15:20:00");
-};
 
 TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
   My().u_lv_max = 13;
@@ -218,6 +173,55 @@ TEST_F(Strategy, WeightsDecideHowOften) {
   EXPECT_NEAR(shown, 300, 50);
 }
 
+TEST_F(Strategy, SomeOnlyGoOnWithWhatHasBegun) {
+  KVOPSItemModel first = Item("first"), second = Item("second");
+  second.GROUP = "first";
+  second.IS_FILTER = KVOPSItemModel::OFF;
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {first, second},
+       .OPSNODE = {{.NODE = "menu", .STRATEGY = "{second=-10}"}, {.NODE = "shop", .STRATEGY = "{first=1}"}}});
+  EXPECT_EQ(At("menu"), "");
+  EXPECT_EQ(At("shop"), "first");
+  EXPECT_EQ(At("menu"), "second");
+}
+
+TEST_F(Strategy, ARowMayBeForOneMomentOnly) {
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {Item("a"), Item("b")},
+                                .OPSNODE = {{.NODE = "menu", .NODE_PARAMS = "{moment=won|lost}", .STRATEGY = "{a=1}"},
+                                            {.NODE = "menu", .STRATEGY = "{b=1}"}}});
+  for (const auto& [moment, shown] : {std::pair("won", "a"), {"lost", "a"}, {"wo", "b"}, {"", "b"}})
+    EXPECT_EQ(KVOPSNode(moment).GetOPSItem("menu")->item->ID, shown) << moment;
+}
+
+// What begins with the game, and what is done then. Nobody has touched anything, so no page opens.
+TEST_F(Strategy, SomeBeginByThemselves) {
+  KVOPSItemModel page = Item("page"), late = Item("late");
+  page.ACTION = "selfPromtion";
+  page.INFO = "{url=https://example.com}";
+  late.OPS_OPEN_TIME = "day:18-0";
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {Item("a"), page, late},
+                                .OPSNODE = {{.NODE = "start", .STRATEGY = "{a=0},{page=1},{late=1},{none=9}"}}});
+  said.clear();
+  std::string begun;
+  for (KVOPSNode::Choice& choice : KVOPSNode().SetOPSItemActivate("start")) {
+    begun += choice.item->ID + " ";
+    KVOPSItem(std::move(choice)).ActionUnasked();
+  }
+  EXPECT_EQ(begun, "a page ");
+  EXPECT_EQ(My().GetEffectiveTime("a")->times, 1);
+  EXPECT_TRUE(Said(CODE_OPEN_URL).empty());
+  KorvoSDK::OPSGetItem_Test("shop", "page")->ActionClick();
+  EXPECT_EQ(Said(CODE_OPEN_URL).size(), 1u);
+}
+
+TEST_F(Strategy, LevelsAreAsHardAsItSays) {
+  KVOPStrategy::Instance().Use({.LVLIST = {{"1,5", "", "2"}, {"3,8", "{c_lv_times_failed>=2}", "3"}, {"3", "", "4"}}});
+  for (const auto& [level, mode] : {std::pair(15, 2), {23, 4}, {8, 1}, {20, 1}})
+    EXPECT_EQ(KorvoSDK::GetLVMode(level), mode) << level;
+  My().c_lv_times_failed = 2;
+  EXPECT_EQ(KorvoSDK::GetLVMode(23), 3);
+}
+
 TEST_F(Strategy, AnOfferStandsForAList) {
   KVOPSItemModel list = Item("list"), dear = Item("dear", "{u_iap_times>=1}");
   list.ACTION = "proList";
@@ -259,154 +263,5 @@ TEST_F(Strategy, TheMainMenuAsksOneAfterTheOther) {
   };
   EXPECT_EQ(ask(), "a b ");
   EXPECT_EQ(ask(), "more ");
-}
-
-// ---- events, and what follows from them
-
-TEST_F(Strategy, EventsLeaveOneByOne) {
-  KVDEvent& events = KVDEvent::Instance();
-  game.Run(.1f);
-  for (int i = 0; i < 2; ++i) {  // with these go the player's attributes
-    events.onEventOn({});
-    game.Run(1);
-  }
-  said.clear();
-  events.onStoreShow("tab");
-  events.onStoreClick("gems_1");
-  events.onStoreSuccess();
-  game.Run(.1f);
-  EXPECT_TRUE(Said(CODE_EVENT).empty());
-  game.Run(.1f);
-  EXPECT_EQ(Said(CODE_EVENT).size(), 1u);
-  Channel::Raise(CODE_PAUSE);
-  const auto rest = Said(CODE_EVENT);
-  ASSERT_EQ(rest.size(), 2u) << "he may never come back";
-  EXPECT_NE(rest[1].find(R"("event_name":"store_success","store_id":"gems_1","store_node":"tab")"), std::string::npos)
-      << rest[1];
-  EXPECT_NE(rest[1].find(R"("u_lv_max":"0")"), std::string::npos);
-}
-
-TEST_F(Strategy, RulesFollowFromEvents) {
-  KVOPStrategy::Instance().Use(
-      {.EVENTLIST = {{"seen", "event", "once", "{event_name=store_show}", "user", "", "{u_pass_state+=1}"},
-                     {"daily", "event", "day", "{event_name=store_show}", "adjust", "token", ""},
-                     {"told", "event", "no", "{event_name=store_show}", "adjust_params", "params",
-                      "{place=store_node},{failed=today_lv_times_start}"},
-                     {"seldom", "event", "seldom", "{event_name=store_show}", "user", "", "{u_pass_state=9}"},
-                     {"first_kills_10", "player", "once", "{u_pass_state>=1}", "unlock", "killer", ""}},
-       .TESTLIST = {{"price", "event", "{event_name=store_show}", "{low=1}"}}});
-  const auto visit = [&] {
-    said.clear();
-    ExpectLog("nobody knows how often rule seldom may work");
-    KVDEvent::Instance().onStoreShow("tab");
-    game.Run(2);
-  };
-  visit();
-  EXPECT_EQ(My().u_pass_state, 1);
-  EXPECT_EQ(My().u_testlist, "low");
-  const auto heard = said;
-  EXPECT_EQ(Said(CODE_UNLOCK), std::vector<std::string>{"killer"});
-  said = heard;
-  EXPECT_EQ(Said(CODE_ATTRIBUTION_CUSTOM),
-            std::vector<std::string>{R"({"place":"tab","failed":"0","token":"params"})"});
-  visit();
-  EXPECT_EQ(My().u_pass_state, 1);
-  EXPECT_TRUE(Said(CODE_ATTRIBUTION_EVENT).empty()) << "once a day";
-  now += DAY;
-  visit();
-  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), std::vector<std::string>{"token"});
-}
-
-TEST_F(Strategy, TheLevelsClockStandsStillWhileHeIsAway) {
-  KVDEvent& events = KVDEvent::Instance();
-  events.onLvStart(3, "main", "1");
-  game.Run(10);
-  Channel::Raise(CODE_INTERRUPTED);
-  game.Run(30);
-  Channel::Raise(CODE_INTERRUPTION_OVER);
-  game.Run(5);
-  events.onLvComplete();
-  events.SendAllEvent();
-  const std::string event = Said(CODE_EVENT).back();
-  EXPECT_NE(event.find(R"("lv_cost_time":"15")"), std::string::npos) << event;
-  EXPECT_NE(event.find(R"("lv_frames":{"average":"60","slow":"0","low":"60"})"), std::string::npos) << event;
-  EXPECT_EQ(My().u_lv_max, 3);
-  EXPECT_EQ(My().today_lv_times_complete, 1);
-}
-
-TEST_F(Strategy, AchievementsOweWhatWasNotConfirmed) {
-  KVOPGSMgr::Increment("steps", 3);
-  Channel::PlatformCallBack("9987,False");
-  KVOPGSMgr::Increment("steps", 5);
-  EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"8"})");
-  EXPECT_EQ(KVDUserData::GetInstance().m_List_PGSIncrement.front().value, 8) << "a kill now would lose them";
-  KVOPGSMgr::Increment("steps", 1);
-  Channel::PlatformCallBack("9987,True");
-  EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"1"})") << "the others were on their way";
-  Channel::PlatformCallBack("9987,True");
-  EXPECT_TRUE(KVDUserData::GetInstance().m_List_PGSIncrement.empty());
-  KVOPGSMgr::SetAchievementTotal("kills", 10);
-  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 10);
-  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 0);
-  EXPECT_TRUE(KVOPGSMgr::IsUnlock("a_kills_10"));
-  EXPECT_FALSE(KVOPGSMgr::IsUnlock("a_kills_100"));
-}
-
-// ---- the document
-
-TEST_F(Strategy, IsReadableWithItsOwnKeyOnly) {
-  const std::string text = ToJson(KVOPStrategyModel{.VERSION = {{"7", "Game", "g"}}});
-  EXPECT_EQ(Decrypt(Encrypt(text, "key"), "key"), text);
-  const std::string cipher = Encrypt(text, "key");
-  EXPECT_NE(Decrypt(cipher, "other"), text);
-  for (const std::string& broken : {std::string(), std::string("no base64!"), cipher.substr(0, 24), cipher + "AAAA"})
-    EXPECT_NE(Decrypt(broken, "key"), text);
-}
-
-TEST_F(Strategy, ItsFaultsAreNamed) {
-  KVOPSItemModel good = Item("good", "{u_lv_max>=3},{random=5},{tag!=good_seen},{test=price_low},{state_good=wait}");
-  good.OPS_OPEN_TIME = "day:9-30";
-  KVOPSItemModel bad = Item("bad", "{u_lvmax>=3}"), ad = Item("ad");
-  bad.ACTION = "dance";
-  bad.OPS_CLOSE_TIME = "tomorrow";
-  bad.INFO = "UI=rate";
-  ad.ACTION = "ngs";
-  const KVOPStrategyModel strategy{
-      .EVENTLIST = {{"e", "event", "sometimes", "{lv=3}", "user", "", "{u_tag=x}"},
-                    {"all_kills_100", "event", "no", "{event_name=lv_complete}", "increment", "a", "{steps=0}"},
-                    {"all_kills_100", "event", "once", "", "unlock", "a", "{complete=1}"},
-                    {"params", "event", "day", "", "adjust_params", "a", "{u_lv_max=lv}"},
-                    {"noted", "event", "day", "", "user", "", "{today_starts=1}"}},
-      .TESTLIST = {{"price", "player", "", "{low=1},{high=1}"}},
-      .OPSITEMLIST = {good, bad, ad},
-      .OPSNODE = {{.NODE = "menu", .CALCULATION = "{maxTimes=many}", .STRATEGY = "{good=1}"},
-                  {.NODE = "shop", .CALCULATION = "maxTimes=2", .STRATEGY = "{nobody=1}"},
-                  {.NODE = "a, b", .CONDITION = "{tag=bda_seen},{test=price_none}", .STRATEGY = "{none=1}"},
-                  {.NODE = "c",
-                   .CONDITION = "{u_lv_max=many},{state_bda=wait},{u_day>=online_3}",
-                   .STRATEGY = "{ad=1}"}},
-      .VERSION = {{"1", "Game", ""}}};
-  std::string all;
-  for (const StrategyFault& fault : KVOAutoCheckout::Check(strategy))
-    all += fmt::format("{} {} {}\n", fault.list, fault.row, fault.field);
-  EXPECT_EQ(all, R"(OPSNODE 0 CALCULATION
-OPSNODE 1 CALCULATION
-OPSNODE 1 STRATEGY
-OPSNODE 2 NODE
-OPSNODE 2 CONDITION
-OPSNODE 2 CONDITION
-OPSNODE 3 CONDITION
-OPSNODE 3 CONDITION
-OPSNODE 3 CONDITION
-OPSNODE 3 STRATEGY
-OPSITEMLIST 1 CONDITION
-OPSITEMLIST 1 ACTION
-OPSITEMLIST 1 INFO
-OPSITEMLIST 1 OPS_CLOSE_TIME
-EVENTLIST 0 ONCE
-EVENTLIST 2 ONCE
-EVENTLIST 4 ACTION
-)");
-  EXPECT_EQ(KVOAutoCheckout::Check({}).size(), 2u) << "no version, no name";
 }
 }  // namespace
