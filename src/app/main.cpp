@@ -100,11 +100,15 @@ void PlayInWindow(Gpu& gpu, Script& script) {
   for (ReadInput(gpu); !game.IsLeaving() && !script.IsOver(); ReadInput(gpu)) {
     if (game.IsPaused()) {
       SDL_Delay(LOOK_AGAIN);
+      next = now();
       continue;
     }
     TimeHelper::KeepUp(Device::Uptime());
-    next = std::max(next, now() - MOST_LATE);
-    while (now() - next >= ONE) play();
+    if (const Frames lost = now() - MOST_LATE - next; lost > Frames(0)) {
+      next += lost;
+      GameTime::Behind().seconds += std::chrono::duration<double>(lost).count();
+    }
+    for (; now() - next >= ONE; ++GameTime::Behind().pictures) play();
     const bool isTouched = Pointer::Count() > 0;
     if (isCalm && !isTouched) play();
     Frames seen = next;

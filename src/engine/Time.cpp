@@ -14,6 +14,7 @@ struct Clock {
   double now = 0;
   long frame = 0;
   std::vector<Reason> reasons;
+  GameTime::Missed missed;
 } clock_;
 }  // namespace
 
@@ -32,6 +33,8 @@ bool GameTime::IsPaused() {
   return !clock_.reasons.empty();
 }
 std::string_view GameTime::PauseReason() { return IsPaused() ? clock_.reasons.back().why : std::string_view{}; }
+
+GameTime::Missed& GameTime::Behind() { return clock_.missed; }
 
 void GameTime::Step() {
   ++clock_.frame;

@@ -24,6 +24,13 @@ class GameTime {
   static bool IsPaused();
   static std::string_view PauseReason();  // the newest one, for messages
 
+  // What a slow machine could not do since the start: pictures that it left out, and seconds that it did not play.
+  struct Missed {
+    long pictures = 0;
+    double seconds = 0;
+  };
+  static Missed& Behind();  // the frame loop changes it
+
   static void Step();   // the frame loop only
   static void Reset();  // for tests
 };

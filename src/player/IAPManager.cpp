@@ -12,6 +12,7 @@
 #include "services/events/KVDEvent.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
+#include "services/profile/KVDUserData.h"
 
 using Korvo::KorvoSDK;
 using Korvo::KVUCallback;
@@ -36,6 +37,16 @@ std::vector<RewardShow> GrantOrder(const IapOrder& order) {
     case EPaidFor::Passport: return PassportModule::Instance().ActivePassport(order.ID);
   }
   return {};
+}
+
+// Analysts hear of a purchase that nobody clicked since the start by an event more.
+void Report(int iapID, bool isClicked) {
+  const IapCfg* row = IapConfig::Get(iapID);
+  if (!row) return;
+  Korvo::KVDUserData::GetInstance().SetPaySuccess(row->usdPrice);
+  Korvo::KVDEvent& events = Korvo::KVDEvent::Instance();
+  if (!isClicked) events.onEventOn({{"event_on", "dis_store_id"}, {"event_value", row->androidPackageId}});
+  events.onStoreSuccess(row->androidPackageId);
 }
 }  // namespace
 
@@ -117,6 +128,7 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
       return {};
     }
     _receipts.Add(receipt);
+    Report(iapID, _running == iapID);
     if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
   }
   // In a later frame this one is saved.

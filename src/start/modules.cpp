@@ -14,6 +14,7 @@
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
 #include "player/PlayerModule.h"
+#include "player/PlayerReport.h"
 #include "player/RankingModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
@@ -42,7 +43,7 @@ void StartPlayerModules() {
   Start<PlayerModule, VIPModule, BagModule, BattleModule, SettingModule, CollectModule, TowerModule, LevelModule,
         ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule, PassportModule,
         ChallengeModule, StaminaModule, RankingModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager,
-        IAPManager>();
+        IAPManager, PlayerReport>();
   GuideModule::Instance().InitData();
   GuideTriggers::Instance().InitData();
   PayLastBattle();

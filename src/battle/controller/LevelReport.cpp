@@ -30,6 +30,7 @@ Korvo::Table TimesOf(const BattleData& run) {
 void OnLevelStart(const BattleData& run) {
   for (const auto& [name, prop] : {std::pair("gold", 1), {"diamond", 2}})
     KorvoSDK::UCustomAttr(name, fmt::format("{:.0f}", BagModule::Instance().GetPropNum(prop)));
+  KorvoSDK::GamePlaytimes();
   KVDEvent::Instance().onLvStart(LevelModule::NumberOf(run.Level), TOPIC, ModeOf(run.Level));
 }
 
@@ -63,14 +64,17 @@ void OnLevelRevive(const BattleData& run) {
 }  // namespace
 
 LevelReport::LevelReport() {
-  GlobalEvent::AddEvent<EGameEvent::BattleNew>(_life, [] {
-    if (const BattleData* run = Run()) OnLevelStart(*run);
-  });
-  GlobalEvent::AddEvent<EGameEvent::BattleWave>(_life, [](bool isRevive, bool isResumed) {
+  GlobalEvent::AddEvent<EGameEvent::BattleNew>(_life, [this] {
     const BattleData* run = Run();
+    if (run) OnLevelStart(*run);
+    _isNew = run;
+  });
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(_life, [this](bool isRevive, bool isResumed) {
+    const BattleData* run = Run();
+    const bool isNew = std::exchange(_isNew, false);
     if (run && isRevive) OnLevelRevive(*run);
-    const bool isFirst = run && run->Wave == 1 && !isRevive;  // the run may have been killed before it
-    if (run && (isResumed || isFirst))
+    const bool wasKilled = run && run->Wave == 1 && !isNew && !isRevive;  // before the first wave
+    if (run && (isResumed || wasKilled))
       KVDEvent::Instance().onRestart(LevelModule::NumberOf(run->Level), TOPIC, ModeOf(run->Level),
                                      {{"lv_continue_times", run->ContinueTimes}});
   });

@@ -9,4 +9,5 @@ class LevelReport final : public Singleton<LevelReport> {
 
  private:
   Life _life;
+  bool _isNew = false;  // the run began just now
 };

@@ -63,6 +63,7 @@ void KorvoSDK::OnCreated() {
   KVOPushMgr::Instance().Init();
   KVOFirebaseMgr::Instance().Init();
   KVDEvent::Instance().firebase = [](const std::string& event) { KVOFirebaseMgr::Instance().LogEvent(event); };
+  KVDEvent::Instance().highPurchase = [] { return KVOFirebaseMgr::Instance().GetHighPurchase(); };
   MistplayTimeTrackingAdjust::Instance().Init();
   Startup::Listen();
   Start(life, Startup::AskForConsent());

@@ -56,7 +56,11 @@ void OnRevenue(const std::string& payload) {
 // "ad_show&video&platform"
 void OnAdState(const std::string& payload) {
   const auto fields = Fields(payload, '&');
-  if (fields.size() >= 3) KVDEvent::Instance().onAdEvent(fields[0], fields[1], fields[2]);
+  if (fields.size() < 3) return;
+  for (const auto& [what, tell] : {std::pair("ad_show", &KVDEvent::onAdShow),
+                                   {"ad_close", &KVDEvent::onAdClose},
+                                   {"ad_reward", &KVDEvent::onAdReward}})
+    if (fields[0] == what) (KVDEvent::Instance().*tell)(fields[1], fields[2]);
 }
 
 struct Permission final : Singleton<Permission> {

@@ -97,13 +97,16 @@ void KVDEvent::Init() {
   Channel::CallBack().Add(_life, [this](int code, const std::string&) {
     // The level's clock stands still meanwhile.
     const std::int64_t now = KVUTime::Instance().GetSystemTime();
-    const auto end = [&](std::int64_t& since) {
-      if (since >= 0) _level.paused += now - std::exchange(since, -1);
+    const auto end = [&](std::int64_t& since, const char* what) {
+      if (since < 0) return;
+      const std::int64_t lasted = now - std::exchange(since, -1);
+      _level.paused += lasted;
+      KVLog::Log_Event(what, lasted, " ms");
     };
     if (code == CODE_PAUSE) _awaySince = now;
-    if (code == CODE_RESUME) end(_awaySince);
+    if (code == CODE_RESUME) end(_awaySince, "he was away for ");
     if (code == CODE_INTERRUPTED) _interruptedSince = now;
-    if (code == CODE_INTERRUPTION_OVER) end(_interruptedSince);
+    if (code == CODE_INTERRUPTION_OVER) end(_interruptedSince, "he was interrupted for ");
   });
   KVDUserData::GetInstance().GetDayLvComplete();
   KVDUserData::GetInstance().GetDayLvStart();
@@ -132,7 +135,7 @@ void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {
   const auto shared = std::make_shared<const Table>(std::move(all));
   _events.push_back({GAEVENT, {}, shared});
   _steps.emplace_back(shared, 0);
-  if (!std::exchange(_isSending, true)) Start(_life, SendPaced());
+  if (!std::exchange(_isSending, true)) Start(_sending, SendPaced());
   if (!std::exchange(_isStepping, true)) Start(_life, StepPaced());
 }
 
@@ -147,7 +150,7 @@ void KVDEvent::PostUserPropertyChanges() {
 
 void KVDEvent::Enqueue(EnumEvent kind, std::string token, Table event) {
   _events.push_back({kind, std::move(token), std::make_shared<const Table>(std::move(event))});
-  if (!std::exchange(_isSending, true)) Start(_life, SendPaced());
+  if (!std::exchange(_isSending, true)) Start(_sending, SendPaced());
 }
 
 Task<> KVDEvent::SendPaced() {
@@ -173,6 +176,8 @@ Task<> KVDEvent::StepPaced() {
 }
 
 void KVDEvent::SendAllEvent() {
+  _sending.End();
+  _isSending = false;
   for (const Event& event : std::exchange(_events, {})) Send(event);
 }
 

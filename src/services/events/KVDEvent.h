@@ -3,6 +3,8 @@
 
 #include "engine/Fields.h"
 #include "engine/Singleton.h"
+#include "engine/Task.h"
+#include "engine/Time.h"
 #include "services/base/Table.h"
 
 namespace Korvo {
@@ -31,7 +33,9 @@ class KVDEvent final : public Singleton<KVDEvent> {
   void onOpsSuccess(const OpsEvent& item, const Table& extras = {}) { PostOps("ops_success", item, extras); }
 
   // ---- ads, the store, the rest
-  void onAdEvent(const std::string& what, const std::string& type, const std::string& platform);  // show, close, reward
+  void onAdShow(const std::string& type, const std::string& platform) { PostAd("ad_show", type, platform); }
+  void onAdClose(const std::string& type, const std::string& platform) { PostAd("ad_close", type, platform); }
+  void onAdReward(const std::string& type, const std::string& platform) { PostAd("ad_reward", type, platform); }
   struct Revenue {
     std::string type;
     double amount = 0;
@@ -40,12 +44,11 @@ class KVDEvent final : public Singleton<KVDEvent> {
   void onEventLTV(const Revenue& revenue);
   void onStoreShow(const std::string& node);
   void onStoreClick(const std::string& product, const std::string& node = {});
-  void onStoreSuccess();
-  void onEventOn(const Table& extras);  // "event_on" and "event_value" say what it is
+  void onStoreSuccess(const std::string& product = {});  // or the one that was clicked last
+  void onEventOn(const Table& extras);                   // "event_on" and "event_value" say what it is
   void on100Race(const std::string& id, const std::string& what, std::int64_t startTime);
   void resResport();  // how much of each resource is left, one a frame
   int GetResLastCount(std::string_view resource) const;
-  void ReportPrediction(int highPurchase);  // if it has changed
 
   // ---- counts of the running task period
   void task_period_video_times();
@@ -60,6 +63,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   // Who looks at each event after it was posted, such as the rules of the strategy: one look in 0.02 seconds.
   std::vector<std::function<void(const Table& event)>> steps;
   std::function<void(const std::string& json)> firebase;  // where events of that kind go
+  std::function<int()> highPurchase;                      // how likely he buys, by the studio's own reckoning
 
  private:
   struct Event {
@@ -69,11 +73,14 @@ class KVDEvent final : public Singleton<KVDEvent> {
   };
   void PostEvent(const char* name, Table event, const Table& extras);
   void PostOps(const char* name, const OpsEvent& item, const Table& extras);
+  void PostAd(const char* name, const std::string& type, const std::string& platform);
+  void PostStore(const char* name);
   void PostUserPropertyChanges();
   void Send(const Event& event) const;
   Task<> SendPaced();
   Task<> StepPaced();
   Task<> ReportResources();
+  Task<> ReportPrediction();
 
   void BeginLevel(int lv, const std::string& topic, const std::string& mode, const Table& extras);
   Table OfLevel(bool withFrames);
@@ -82,7 +89,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   bool IsMainLine() const;
   bool IsCounted() const;
 
-  Life _life;
+  Life _life, _sending;
   std::deque<Event> _events;
   std::deque<std::pair<std::shared_ptr<const Table>, std::size_t>> _steps;  // and who of `steps` looks next
   bool _isSending = false, _isStepping = false;
@@ -99,7 +106,8 @@ class KVDEvent final : public Singleton<KVDEvent> {
 
   struct Frames {
     bool isOn = false;
-    int count = 0, samples = 0, slow = 0, inSecond = 0;
+    GameTime::Missed missed;
+    int count = 0, samples = 0, slow = 0, inSecond = 0;  // pictures, and seconds of them
     float time = 0, second = 0;
     std::vector<int> lowest;
   } _frames;

@@ -1,4 +1,5 @@
 // What analytics hears of levels.
+#include <cmath>
 #include <numeric>
 
 #include "services/base/KVUtil.h"
@@ -30,7 +31,7 @@ void KVDEvent::BeginLevel(int lv, const std::string& topic, const std::string& m
     if (const Value* value = extras.Find(text)) _level.texts[text] = *value;
   _level.attempt = Profile().AddLvTimesSuccess(lv, topic, mode);
   _awaySince = _interruptedSince = -1;
-  _frames = {.isOn = true};
+  _frames = {.isOn = true, .missed = GameTime::Behind()};
 }
 
 void KVDEvent::onLvStart(int lv, const std::string& topic, const std::string& mode, const Table& extras) {
@@ -49,6 +50,7 @@ void KVDEvent::onLvStart(int lv, const std::string& topic, const std::string& mo
   }
   if (const Value* tag = extras.Find("u_tag")) my.u_tag = tag->ToText();
   PostEvent("lv_start", {{"lv", lv}, {"lv_topic", topic}, {"lv_mode", mode}, {"lv_times", _level.attempt}}, extras);
+  Start(_life, ReportPrediction());
 }
 
 void KVDEvent::onRestart(int lv, const std::string& topic, const std::string& mode, const Table& extras) {
@@ -108,6 +110,7 @@ void KVDEvent::onLvComplete(const Table& extras) {
   }
   my.SetlvTimesSuccess(_level.lv, _level.topic);
   PostEvent("lv_complete", OfLevel(true), extras);
+  Start(_life, ReportPrediction());
   if (IsCounted()) my.c_lv_consume = my.c_lv_times_failed = 0;
 }
 
@@ -119,32 +122,32 @@ int KVDEvent::GetLevelSeconds() const {
 
 // ---- how smoothly it ran
 
+// What the player sees: pictures in real time, whatever speed the battle has.
 void KVDEvent::UpdateFrame() {
   if (!_frames.isOn) return;
   constexpr int SLOW = 30;
   constexpr std::size_t KEPT = 10;
   Frames& my = _frames;
-  const float delta = GameTime::Delta();
-  ++my.count;
-  my.time += delta;
-  ++my.inSecond;
-  my.second += delta;
-  if (my.second < 1) return;
-  const int sample = static_cast<int>(static_cast<float>(my.inSecond) / my.second);
+  const GameTime::Missed missed = GameTime::Behind(), before = std::exchange(my.missed, missed);
+  my.inSecond += 1 - static_cast<int>(missed.pictures - before.pictures);
+  my.second += GameTime::UnscaledDelta() + static_cast<float>(missed.seconds - before.seconds);
+  if (my.second < 1 - GameTime::FRAME / 2) return;  // sums of frames are not exact
+  const int sample = static_cast<int>(std::round(static_cast<float>(my.inSecond) / my.second));
   ++my.samples;
   my.slow += sample < SLOW;
   my.lowest.insert(std::upper_bound(my.lowest.begin(), my.lowest.end(), sample), sample);
   if (my.lowest.size() > KEPT) my.lowest.pop_back();
-  my.inSecond = 0;
-  my.second = 0;
+  my.count += std::exchange(my.inSecond, 0);
+  my.time += std::exchange(my.second, 0);
 }
 
 std::string KVDEvent::GetFrameStatsJson() {
   if (!std::exchange(_frames.isOn, false)) return {};
   const Frames& my = _frames;
+  const float time = my.time + my.second;
   const int sum = std::accumulate(my.lowest.begin(), my.lowest.end(), 0);
   return KVUtil::GetJsonByHashtable(
-      Table{{"average", my.time > 0 ? static_cast<int>(static_cast<float>(my.count) / my.time) : 0},
+      Table{{"average", time > 0 ? static_cast<int>(std::round(static_cast<float>(my.count + my.inSecond) / time)) : 0},
             {"slow", my.samples ? static_cast<double>(my.slow) / my.samples : 0.0},
             {"low", my.lowest.empty() ? 0 : sum / static_cast<int>(my.lowest.size())}});
 }

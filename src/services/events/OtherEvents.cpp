@@ -11,9 +11,8 @@ void KVDEvent::PostOps(const char* name, const OpsEvent& item, const Table& extr
             extras);
 }
 
-void KVDEvent::onAdEvent(const std::string& what, const std::string& type, const std::string& platform) {
-  for (const char* name : {"ad_show", "ad_close", "ad_reward"})
-    if (what == name) PostEvent(name, {{"ad_type", type}, {"ad_platform", platform}}, {});
+void KVDEvent::PostAd(const char* name, const std::string& type, const std::string& platform) {
+  PostEvent(name, {{"ad_type", type}, {"ad_platform", platform}}, {});
 }
 
 void KVDEvent::onEventLTV(const Revenue& revenue) {
@@ -32,10 +31,16 @@ void KVDEvent::onStoreShow(const std::string& node) {
 void KVDEvent::onStoreClick(const std::string& product, const std::string& node) {
   if (!node.empty()) _storeNode = node;
   _product = product;
-  PostEvent("store_click", {{"store_id", product}, {"store_node", _storeNode}}, {});
+  PostStore("store_click");
 }
-void KVDEvent::onStoreSuccess() {
-  PostEvent("store_success", {{"store_id", _product}, {"store_node", _storeNode}}, {});
+void KVDEvent::onStoreSuccess(const std::string& product) {
+  if (!product.empty()) _product = product;
+  PostStore("store_success");
+}
+void KVDEvent::PostStore(const char* name) {
+  Table event{{"store_id", _product}};
+  if (!_storeNode.empty()) event["store_node"] = _storeNode;
+  PostEvent(name, std::move(event), {});
 }
 
 void KVDEvent::onEventOn(const Table& extras) { PostEvent("event_on", {}, extras); }
@@ -50,7 +55,7 @@ void KVDEvent::on100Race(const std::string& id, const std::string& what, std::in
                                    std::to_string(clock.GetSystemTime())})}});
 }
 
-// ---- resources: "res_coin" and so on
+// ---- resources
 
 int KVDEvent::GetResLastCount(std::string_view resource) const {
   return ValueOf(KVDUserData::GetInstance().m_ResLastCount, resource);
@@ -58,15 +63,19 @@ int KVDEvent::GetResLastCount(std::string_view resource) const {
 void KVDEvent::resResport() { Start(_life, ReportResources()); }
 
 Task<> KVDEvent::ReportResources() {
-  for (const char* name : {"coin", "gem", "energy"}) {
+  for (const std::string_view resource : KVDUserData::RESOURCES) {
     co_await NextFrame();
-    const int count = GetResLastCount(std::string("res_") + name);
-    if (count > 0) PostEvent("res_report", {{"res_name", name}, {"res_count", count}}, {});
+    const int count = GetResLastCount(resource);
+    if (count > 0)
+      PostEvent("res_report", {{"res_name", resource.substr(resource.find('_') + 1)}, {"res_count", count}}, {});
   }
 }
 
-void KVDEvent::ReportPrediction(int highPurchase) {
-  if (std::exchange(_prediction, highPurchase) != highPurchase)
-    onEventOn({{"event_on", "kv_firebase_iap_prediction"}, {"event_value", highPurchase}});
+// Once a start, and whenever it has changed.
+Task<> KVDEvent::ReportPrediction() {
+  co_await Seconds(.1);
+  const int now = highPurchase ? highPurchase() : 0;
+  if (std::exchange(_prediction, now) != now)
+    onEventOn({{"event_on", "kv_firebase_iap_prediction"}, {"event_value", now}});
 }
 }  // namespace Korvo

@@ -28,6 +28,7 @@ struct Steps {
 };
 constexpr const char *SALES = "StandIn.Sales", *RECEIPTS = "StandIn.Receipts", *NOTICES = "StandIn.Notices",
                      *ACHIEVEMENTS = "StandIn.Achievements";
+constexpr const char* AD_VALUE = "0.018";  // dollars
 
 template <class T>
 std::vector<T> Read(const char* key) {
@@ -74,7 +75,7 @@ std::string AnswerOfAll(int code) {
     case CODE_SHARE_FIRST:
     case CODE_SHARE_OTHER: return FALSE_TEXT;
     case CODE_VIDEO_ECPM:
-    case CODE_INTERSTITIAL_ECPM: return "0.018";
+    case CODE_INTERSTITIAL_ECPM: return AD_VALUE;
     case CODE_FIREBASE_TOKEN: return "desktop";
 
     // a grown-up who is signed in, and may spend what he likes
@@ -288,6 +289,7 @@ void StandIn::Show(int code, const Ad& ad, const std::string& node) {
   ad(node, [code, tell](bool isWatched) {
     if (isWatched && code == CODE_VIDEO) tell("ad_reward");
     tell("ad_close");
+    if (isWatched) Instance().Tell(CODE_AD_LTV, std::string("ad&") + AD_VALUE);
     Instance().Tell(code, isWatched ? "success" : "failed");
   });
 }

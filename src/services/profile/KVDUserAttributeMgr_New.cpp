@@ -1,5 +1,7 @@
 #include "services/profile/KVDUserAttributeMgr_New.h"
 
+#include <cmath>
+
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 #include "services/profile/KVDUserData.h"
@@ -63,7 +65,7 @@ constexpr const char* ATTRIBUTES[] = {"u_player_id",
 Value ValueOfField(const FieldRef& field) {
   switch (field.type->kind) {
     case Type::Int: return field.As<int>();
-    case Type::Double: return KVUtil::GetFloatBy2Decimal(field.As<double>());
+    case Type::Double: return std::trunc(field.As<double>() * 100) / 100;
     default: return field.As<std::string>();
   }
 }

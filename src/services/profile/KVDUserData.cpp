@@ -84,6 +84,12 @@ void KVDUserData::AddAIHelpTags(const std::string& key, const std::string& value
 void KVDUserData::RemoveParams(std::string_view key) {
   if (const auto found = FindKey(m_List_Params, key); found != m_List_Params.end()) m_List_Params.erase(found);
 }
+void KVDUserData::SetResLastCount(const std::string& resource, int count) {
+  SetKey(m_ResLastCount, resource, count);
+  Table all;
+  for (const KVSKeyIValueModel& left : m_ResLastCount) all[left.key] = left.value;
+  u_res_list = KVUtil::GetJsonByHashtable(all);
+}
 
 // ---- tags
 

@@ -11,6 +11,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
  public:
   static constexpr const char *STR_SAVE_KEY = "KVCLocalData", *ARCHIVE_KEY = "KVCArchive";
   static constexpr char SEPARATOR = ',';  // between the parts of a joined list
+  static constexpr const char* RESOURCES[] = {"res_coin", "res_gem", "res_ticket", "res_energy"};
 
   KVDUserData();
   static KVDUserData& GetInstance() { return Instance(); }
@@ -30,7 +31,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   int GetCurrentRecency() { return Fresh().u_rfm_recency; }
   int GetCurrentFrequency() { return Fresh().u_rfm_frequency; }
   float GetCurrentMonetary() { return static_cast<float>(Fresh().u_rfm_monetary); }
-  void SetPaySuccess(float amounts);
+  void SetPaySuccess(double amounts);  // in dollars
   int GetRFM();
 
   // ---- days
@@ -65,6 +66,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   void AddUCustomAttr(const std::string& key, const std::string& value);
   void AddAIHelpTags(const std::string& key, const std::string& value);
   void RemoveParams(std::string_view key);
+  void SetResLastCount(const std::string& resource, int count);  // what the player has of one of RESOURCES
 
   // ---- the two lists of tags, "u_tag_list" and "u_abtest_list"
   void AddListByUserAttribute(std::string_view name, const std::string& value);
@@ -96,6 +98,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   std::unordered_map<std::string_view, FieldRef> _fields;  // there are hundreds, and each event asks for dozens
   std::int64_t _onlineSince = -1;
   bool _isSaving = false;
+  int _startBefore = -1;  // the date of the start before this one
 };
 
 // The first entry with that key.

@@ -1,4 +1,6 @@
 // The counters of the profile: days, payments, minutes, levels.
+#include <cmath>
+
 #include "services/base/KVLog.h"
 #include "services/profile/KVDUserData.h"
 #include "services/time/KVUNetworkTime.h"
@@ -8,23 +10,23 @@ namespace Korvo {
 // ---- a new day
 
 void KVDUserData::InitCommonProperties() {
-  const KVUTime& clock = KVUTime::Instance();
-  if (__lastRefreshTotayTime < 1) __lastRefreshTotayTime = clock.GetCurrentDate();
-  if (clock.GetDistanceDay(__lastRefreshTotayTime) >= 1) {
+  // Any other day is a new one: the device's clock may have been years ahead.
+  const int today = KVUTime::Instance().GetCurrentDate();
+  if (const int before = std::exchange(__lastRefreshTotayTime, today); before >= 1 && before != today) {
     today_ltv = 0;
     today_lv_times_complete = today_lv_times_start = today_ad_ngs_times = today_ad_video_times = today_iap_times =
         today_online_times = 0;
-    __lastRefreshTotayTime = clock.GetCurrentDate();
   }
 
-  u_rfm_monetary = 0;
+  double cents = 0;
   u_rfm_frequency = 0;
   for (const KVOPSPayModel& paid : m_List_PayModel) {
     u_rfm_recency = KVUNetworkTime::GetLastDays(paid.times);
     if (u_rfm_recency > 30) continue;
     ++u_rfm_frequency;
-    u_rfm_monetary += static_cast<double>(paid.amounts);
+    cents += std::round(static_cast<double>(paid.amounts) * 100);
   }
+  u_rfm_monetary = cents / 100;
 
   const auto lately = [](std::vector<std::int64_t>& times) {
     std::erase_if(times, [](std::int64_t time) { return KVUNetworkTime::GetLastDays(time) > 10; });
@@ -35,9 +37,18 @@ void KVDUserData::InitCommonProperties() {
   USER_I_THREE_VIDEO_TIMES = lately(m_List_VideoTimes);
 }
 
-void KVDUserData::SetPaySuccess(float amounts) {
-  m_List_PayModel.push_back({amounts, KVUTime::Instance().GetLocalTime()});
+void KVDUserData::SetPaySuccess(double amounts) {
+  m_List_PayModel.push_back({static_cast<float>(amounts), KVUTime::Instance().GetLocalTime()});
   InitCommonProperties();
+  ++u_iap_times;
+  ++today_iap_times;
+  u_iap_amount = std::round((u_iap_amount + amounts) * 100) / 100;
+  u_iap_max = std::max(u_iap_max, amounts);
+  c_iap_gap_lv = 0;
+  for (KVSEventTaskModel& task : m_EventTaskLists) {
+    ++task.task_period_iap_times;
+    task.task_period_iap_amount += static_cast<float>(amounts);
+  }
 }
 
 int KVDUserData::GetRFM() { return u_rfm = kv_rfm_r * 100 + kv_rfm_f * 10 + kv_rfm_m; }
@@ -48,8 +59,11 @@ int KVDUserData::GetDay() { return u_day = KVUTime::Instance().GetDistanceDay(kv
 int KVDUserData::GetCohort() { return u_day_cohort = KVUTime::Instance().GetDayByCohort(USER_I_INSTALL_TIME); }
 
 int KVDUserData::GetDayN() {
+  const int today = KVUTime::Instance().GetCurrentDate();
   if (TEMP_I_DAY_LASTOPEN == 0) TEMP_I_DAY_LASTOPEN = USER_I_DAY_LASTOPEN;
-  if (const int today = KVUTime::Instance().GetCurrentDate(); today > TEMP_I_DAY_LASTOPEN) {
+  // One day back is a journey, more is a clock that was wrong.
+  if (KVUTime::GetGapDay(today, TEMP_I_DAY_LASTOPEN) > 1) TEMP_I_DAY_LASTOPEN = today;
+  if (today > TEMP_I_DAY_LASTOPEN) {
     m_Int_DayGapOpen = KVUTime::GetGapDay(TEMP_I_DAY_LASTOPEN, today);
     TEMP_I_DAY_LASTOPEN = today;
     ++m_Int_DayN;
@@ -57,10 +71,11 @@ int KVDUserData::GetDayN() {
   return u_day_n = m_Int_DayN;
 }
 
-// Days since the start before this one, by the trusted clock.
+// Days since the start before this one, by the trusted clock. It may be set right while he plays.
 void KVDUserData::UpdateDayGap() {
   const int today = KVUNetworkTime::GetCurrentDate(KVUTime::Instance().GetLocalTime());
-  u_day_gap = m_LastOpenData > 0 ? KVUTime::GetGapDay(m_LastOpenData, today) : 0;
+  if (_startBefore < 0) _startBefore = m_LastOpenData;
+  u_day_gap = KVUTime::GetGapDay(_startBefore, today);
   m_LastOpenData = today;
 }
 

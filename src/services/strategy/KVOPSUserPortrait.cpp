@@ -79,7 +79,9 @@ std::optional<std::string> KVOPSUserPortrait::GetUserPortraitByStr(const std::st
 }
 
 bool KVOPSUserPortrait::Knows(const std::string& key) const {
-  return computed.Contains(key) || key == MONETARY || key.starts_with(GROUP) || My().Field(key).type;
+  const auto& resources = KVDUserData::RESOURCES;
+  return computed.Contains(key) || key == MONETARY || key.starts_with(GROUP) || My().Field(key).type ||
+         std::find(std::begin(resources), std::end(resources), key) != std::end(resources);
 }
 
 void KVOPSUserPortrait::SetUserPortraitByFormat(const Clauses& action) {

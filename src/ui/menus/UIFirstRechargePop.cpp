@@ -8,6 +8,7 @@
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
+#include "services/events/KVDEvent.h"
 #include "ui/menus/LimitGiftView.h"
 
 // The gift of one of the days.
@@ -40,6 +41,8 @@ class UIFirstRechargePop final : public WindowBase {
     Refresh();
     DealCards();
     RedManager::Instance().SetRed(ERedType::FIRST_RECHARGE, false);
+    if (SecondsLeft() <= 0 && ActivityModule::Instance().GetGiftStatus(_gift) != ERewardStatus::HasGet)
+      Korvo::KVDEvent::Instance().onStoreShow("storeNode_other");
   }
   void OnClickBuy() {
     if (const double left = SecondsLeft(); left > 0)

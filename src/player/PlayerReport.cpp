@@ -1,0 +1,56 @@
+#include "player/PlayerReport.h"
+
+#include <limits>
+
+#include "player/BagModule.h"
+#include "player/PassportModule.h"
+#include "player/PlayerModule.h"
+#include "player/TalentModule.h"
+#include "services/actions/KorvoSDK.h"
+#include "services/profile/KVDUserData.h"
+
+using Korvo::KorvoSDK;
+using Korvo::KVDUserData;
+
+void PlayerReport::Init() {
+  KorvoSDK::UserPlayerId(PlayerModule::Instance().ID());
+  TellProps();
+  TellSeasons();
+  TellTalents();
+  AddListener<EGameEvent::PropChange>([] { TellProps(); });
+  AddListener<EGameEvent::PassportChange>([] { TellSeasons(); });
+  AddListener<EGameEvent::PassLevel>([] { TellSeasons(); });
+  AddListener<EGameEvent::PassportUseChip>([] { TellSeasons(); });
+  AddListener<EGameEvent::UpdateTalent>([] { TellTalents(); });
+}
+
+void PlayerReport::TellProps() {
+  constexpr int PROPS[] = {BagModule::COIN, BagModule::DIAMOND, BagModule::NO_AD_CARD, BagModule::STAMINA};
+  static_assert(std::size(PROPS) == std::size(KVDUserData::RESOURCES));
+  constexpr double MOST = std::numeric_limits<int>::max();
+  for (std::size_t i = 0; i < std::size(PROPS); ++i)
+    KVDUserData::GetInstance().SetResLastCount(
+        KVDUserData::RESOURCES[i], static_cast<int>(std::min(BagModule::Instance().GetPropNum(PROPS[i]), MOST)));
+}
+
+// Whether a season's second row is his, and how many steps he reached in the one where he is farthest.
+void PlayerReport::TellSeasons() {
+  PassportModule& seasons = PassportModule::Instance();
+  bool isBought = false;
+  std::ptrdiff_t most = 0;
+  for (const int type : seasons.GetOpenPassportList()) {
+    const std::vector<int> steps = PassportModule::GetPassportItemList(type);
+    isBought |= seasons.GetPassportData(type).IsBuySenior;
+    most = std::max(most, std::count_if(steps.begin(), steps.end(), PassportModule::CheckItemIsUnlock));
+  }
+  KorvoSDK::UserPassState(isBought);
+  KVDUserData::GetInstance().c_pass_lv = static_cast<int>(most);
+}
+
+void PlayerReport::TellTalents() {
+  const auto& talents = TalentModule::Instance().TalentDic();
+  KorvoSDK::UserSkillLevel(static_cast<int>(
+      std::count_if(talents.begin(), talents.end(), [](const auto& talent) { return talent.second; })));
+}
+
+EXPORT_MODULE(PlayerReport)

@@ -1,0 +1,13 @@
+#pragma once
+#include "framework/DataBase.h"
+
+// Tells the services what the player has, for the conditions of the strategy and for analysts.
+class PlayerReport final : public DataBase<PlayerReport> {
+ public:
+  void Init() override;
+
+ private:
+  static void TellProps();
+  static void TellSeasons();
+  static void TellTalents();
+};
