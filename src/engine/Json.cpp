@@ -188,7 +188,7 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
   bool boolean(bool read) override {
     const FieldRef value = Next();
     if (!value.type) return true;
-    if (value.type->kind != Type::Bool) return false;
+    if (value.type->kind != Type::Bool) return Misfit();
     value.As<bool>() = read;
     return true;
   }
@@ -198,8 +198,8 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
   bool string(string_t& read) override {
     const FieldRef value = Next();
     if (!value.type) return true;
-    if (value.type->kind == Type::Colour) return ParseColour(read, value.As<Colour>());
-    if (value.type->kind != Type::Text) return false;
+    if (value.type->kind == Type::Colour) return ParseColour(read, value.As<Colour>()) || Misfit();
+    if (value.type->kind != Type::Text) return Misfit();
     value.As<std::string>() = std::move(read);
     return true;
   }
@@ -228,12 +228,14 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
       return true;
     }
     int number = 0;
-    if ((keyType.kind != Type::Int && keyType.kind != Type::Enum) || !ParseInt(name, number)) return false;
+    if ((keyType.kind != Type::Int && keyType.kind != Type::Enum) || !ParseInt(name, number)) return Misfit();
     level.member = level.value.type->insert(level.value.value, &number);
     return true;
   }
 
   bool parse_error(std::size_t, const std::string&, const nlohmann::json::exception&) override { return false; }
+
+  bool Fits() const { return _fits; }
 
  private:
   struct Level {
@@ -242,6 +244,12 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
     std::size_t count = 0;              // lists
   };
   static constexpr std::size_t MOST_LEVELS = 64;
+
+  // The value stays as it is, and the rest is read.
+  bool Misfit() {
+    _fits = false;
+    return true;
+  }
 
   // Where the next value goes; no type if nobody wants it. With open, what may be absent is made.
   FieldRef Next(bool open = true) {
@@ -275,11 +283,14 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
     if (!value.type) return true;
     switch (value.type->kind) {
       case Type::Int:
-      case Type::Enum: return Whole(read, value.As<int>());
-      case Type::Int64: return Whole(read, value.As<std::int64_t>());
-      case Type::Float: value.As<float>() = static_cast<float>(read); return std::isfinite(value.As<float>());
+      case Type::Enum: return Whole(read, value.As<int>()) || Misfit();
+      case Type::Int64: return Whole(read, value.As<std::int64_t>()) || Misfit();
+      case Type::Float:
+        if (!std::isfinite(static_cast<float>(read))) return Misfit();
+        value.As<float>() = static_cast<float>(read);
+        return true;
       case Type::Double: value.As<double>() = static_cast<double>(read); return true;
-      default: return false;
+      default: return Misfit();
     }
   }
   template <class T, class N>
@@ -302,7 +313,11 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
       ++_skipped;
       return true;
     }
-    if (!takes(value.type->kind) || _levels.size() >= MOST_LEVELS) return false;
+    if (_levels.size() >= MOST_LEVELS) return false;
+    if (!takes(value.type->kind)) {
+      ++_skipped;
+      return Misfit();
+    }
     if (value.type->resize) value.type->resize(value.value, 0);
     _levels.push_back({value});
     return true;
@@ -318,6 +333,7 @@ class Reader final : public nlohmann::json_sax<nlohmann::json> {
   FieldRef _root;
   std::vector<Level> _levels;
   std::size_t _skipped = 0;  // levels that are open inside a member nobody wants
+  bool _fits = true;
 };
 }  // namespace
 
@@ -335,7 +351,7 @@ std::string ToIndentedJson(const FieldRef& value) {
 
 bool FromJson(const FieldRef& value, std::string_view text) {
   Reader reader(value);
-  return nlohmann::json::sax_parse(text, &reader);
+  return nlohmann::json::sax_parse(text, &reader) && reader.Fits();
 }
 
 std::size_t FindJsonError(std::string_view text) {

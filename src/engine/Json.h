@@ -11,8 +11,8 @@
 std::string ToJson(const FieldRef& value);
 // One member or item a line with the names aligned: the form in which players' profiles travel.
 std::string ToIndentedJson(const FieldRef& value);
-// Members the record does not know are skipped, those the text does not have keep their value. False if the
-// text is not JSON or something in it does not fit; the value is then partly filled.
+// Members the record does not know are skipped, those the text does not have keep their value. False if the text is not
+// JSON, which leaves the value partly filled, or if something in it does not fit, which leaves out just that.
 bool FromJson(const FieldRef& value, std::string_view text);
 
 // Where a text stops being JSON; npos if it is.

@@ -87,6 +87,10 @@ TEST(Json, RefusesWhatDoesNotFit) {
     SCOPED_TRACE(text);
     EXPECT_FALSE(FromJson<Battle>(text));
   }
+  Battle run;
+  EXPECT_FALSE(FromJson(FieldRef{&TypeOf<Battle>::type, &run}, R"({"Exp":1e99,"Holes":[5,{"ID":3}],"Level":2})"));
+  EXPECT_EQ(run.Level, 2) << "the rest is there";
+  EXPECT_EQ(run.Holes.at(1).ID, 3);
   EXPECT_FALSE(FromJson<Battle>(std::string(1'000'000, '[')));
   EXPECT_FALSE(FromJson<Battle>(R"({"Gone":)" + std::string(1'000'000, '[')));
 }

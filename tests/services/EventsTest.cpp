@@ -159,9 +159,9 @@ TEST_F(Events, AreNotLostWhenHeLeaves) {
     ASSERT_NE(left[static_cast<std::size_t>(i)].find(fmt::format(R"("store_node":"{}")", i)), std::string::npos) << i;
 
   KVDEvent::Instance().onStoreShow("back");
-  game.Run(.14f);
+  game.Run(.1f);
   EXPECT_EQ(left.size(), std::size_t{MANY});
-  game.Run(.02f);
+  game.Run(.3f);  // what changed of him goes first
   EXPECT_EQ(left.size(), std::size_t{MANY} + 1);
 }
 

@@ -54,8 +54,12 @@ TEST_F(ServicesProfile, IsStoredByNameAndInOrder) {
   EXPECT_EQ(My().u_day, 7);
   EXPECT_EQ(My().c_iap_gap_lv, 10000);
   StandIn::Instance().isDebug = true;
+  My().SetData(R"({"u_day":8,"u_tag":5,"m_List_TAG":{},"u_day_n":3})");
+  EXPECT_EQ(My().u_day, 8);
+  EXPECT_EQ(My().u_day_n, 3);
+  for (const char* broken : {"{broken", "[]", "7"}) My().SetData(broken);
+  EXPECT_EQ(My().u_day, 8);
   My().SetData("{broken");
-  EXPECT_EQ(My().u_day, 7);
   EXPECT_EQ(KVStorage::GetString("KVCLocalData.damaged", ""), "{broken");
 }
 

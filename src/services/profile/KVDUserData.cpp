@@ -17,12 +17,15 @@ KVDUserData::KVDUserData() {
 
 void KVDUserData::SetData(const std::string& text) {
   if (text.empty()) return;
-  if (auto read = FromJson<ProfileRecord>(text))
-    static_cast<ProfileRecord&>(*this) = std::move(*read);
-  else {
+  ProfileRecord read;
+  const bool fits = FromJson(FieldRef{&TypeOf<ProfileRecord>::type, &read}, text);
+  if (!fits) {
     KVLog::Log_Error("the profile is damaged; what was read lies under ", STR_SAVE_KEY, ".damaged");
     KVStorage::SetString(std::string(STR_SAVE_KEY) + ".damaged", text);
   }
+  // Another version may have meant something else by one of the names.
+  if (fits || (text.starts_with('{') && FindJsonError(text) == text.npos))
+    static_cast<ProfileRecord&>(*this) = std::move(read);
   KVUTime::Instance().SetDebug(m_Bool_IsTimeDebug);
   Archive::RestoreStatus(m_QueryCloudStorageStatus);
 }
