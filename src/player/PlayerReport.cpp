@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "player/BagModule.h"
+#include "player/LevelModule.h"
 #include "player/PassportModule.h"
 #include "player/PlayerModule.h"
 #include "player/TalentModule.h"
@@ -14,6 +15,9 @@ using Korvo::KVDUserData;
 
 void PlayerReport::Init() {
   KorvoSDK::UserPlayerId(PlayerModule::Instance().ID());
+  // The services' own record may be younger than his game.
+  int& highest = KVDUserData::GetInstance().u_lv_max;
+  highest = std::max(highest, LevelModule::Instance().CurrLevel() - 1);
   TellProps();
   TellSeasons();
   TellTalents();

@@ -40,7 +40,7 @@ bool IsSame(std::string_view a, std::string_view b) {
 std::string AdUnits::UTGetMultiAdUnitsVersion() { return Applied::Instance().version; }
 
 void AdUnits::InitMultiAdUnits() {
-  const std::string sent = DeviceQueries::UTGetOnlineConfig(KVLog::IsDebug() ? "ad_units_debug" : "ad_units");
+  const std::string sent = DeviceQueries::UTGetTestedConfig("ad_units");
   const auto model = FromJson<KVMAdUnitsModel>(sent.empty() ? "{}" : sent);
   const std::string country = DeviceQueries::UTGetOnlineCountryCode();
   if (!model || !model->bidding || !model->version || country.empty()) return KVLog::Log_Ads("no list of ad units");

@@ -13,7 +13,7 @@
 
 namespace Korvo {
 void KVOAdjustMgr::InitAdjustMopubEvent() {
-  const std::string condition = DeviceQueries::UTGetOnlineConfig("adjust_ad_track");
+  const std::string condition = DeviceQueries::UTGetTestedConfig("adjust_ad_track");
   if (condition.empty()) return;
   const bool isOn = KVOPSCondition::AnalyzingCondition(condition);
   KVLog::Log_Adjust("ads are traced: ", isOn);
@@ -23,7 +23,7 @@ void KVOAdjustMgr::InitAdjustMopubEvent() {
 // "{US_price=2},{default_price=1}": the country's own value, or the one for all others.
 void KVOAdjustMgr::InitAdjustFixedEvent() {
   const std::string country = DeviceQueries::UTGetOnlineCountryCode(),
-                    values = DeviceQueries::UTGetOnlineConfig("adjust_publisher");
+                    values = DeviceQueries::UTGetTestedConfig("adjust_publisher");
   if (country.empty() || values.empty()) return KVLog::Log_Adjust("no values for this country");
   const auto all = ParseDic(values);
   Table chosen;

@@ -30,6 +30,9 @@ int DeviceQueries::UTGetOnlineConfig(const std::string& key, int otherwise) {
   const std::string answer = UTGetOnlineConfig(key);
   return answer.empty() ? otherwise : KVUtil::ParseInt(answer);
 }
+std::string DeviceQueries::UTGetTestedConfig(const std::string& key) {
+  return UTGetOnlineConfig(UTGetGameDebug() ? key + "_debug" : key);
+}
 std::string DeviceQueries::UTGetServerData(const std::string& key) { return Channel::Invoke(CODE_SERVER_DATA, key); }
 
 std::string DeviceQueries::UTGetVersionCode() { return Once(CODE_VERSION_CODE, "1"); }

@@ -33,6 +33,7 @@ class DeviceQueries {
   // ---- values that the studio changes from afar
   static std::string UTGetOnlineConfig(const std::string& key);
   static int UTGetOnlineConfig(const std::string& key, int otherwise);
+  static std::string UTGetTestedConfig(const std::string& key);  // testers have their own: "KEY_debug"
   static std::string UTGetServerData(const std::string& key);
 
   // ---- the app

@@ -289,7 +289,10 @@ void StandIn::Show(int code, const Ad& ad, const std::string& node) {
   ad(node, [code, tell](bool isWatched) {
     if (isWatched && code == CODE_VIDEO) tell("ad_reward");
     tell("ad_close");
-    if (isWatched) Instance().Tell(CODE_AD_LTV, std::string("ad&") + AD_VALUE);
+    if (isWatched) {
+      Instance().Tell(CODE_AD_LTV, fmt::format("ad&{}", AD_VALUE));
+      Instance().Tell(CODE_REVENUE, fmt::format("ad&{}&USD", AD_VALUE));
+    }
     Instance().Tell(code, isWatched ? "success" : "failed");
   });
 }
