@@ -133,6 +133,6 @@ Reply<bool> ADManager::ShowInterstitialAd(const std::string& node) {
 void ADManager::ShowAdLoading() {
   Life& mask = Instance()._mask;
   mask.End();
-  UIManager::OpenWindow<AdLoadingPop>(EWindowLayer::Float);
+  if (!UIManager::IsOpen<AdLoadingPop>()) UIManager::OpenWindow<AdLoadingPop>(EWindowLayer::Float);
   DelayTimer::Add(mask, ConstValue::AdMaskTime, true, [] { UIManager::CloseWindow<AdLoadingPop>(); });
 }

@@ -5,6 +5,7 @@
 #include "player/ADManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
+#include "services/actions/FullScreenAds.h"
 #include "start/GameManager.h"
 #include "tests/player/PlayerTest.h"
 
@@ -112,6 +113,16 @@ TEST_F(RewardedAds, MayEndOnAnotherDay) {
   end(true);
   EXPECT_EQ(Run(), "+ event ");
   EXPECT_EQ(TimesModule::GetTimes(COUNTER), 1);
+}
+
+// While videos are loaded one may be late. Until it is clear whether one comes nobody touches anything else.
+TEST_F(RewardedAds, MayBeLate) {
+  Korvo::FullScreenAds::Instance().StartLoading();
+  EXPECT_EQ(Watch(FREELY), "");
+  EXPECT_EQ(Run(7), "");
+  EXPECT_TRUE(UIManager::IsOpen("AdLoadingPop"));
+  EXPECT_EQ(Run(1), "- ");
+  EXPECT_FALSE(UIManager::IsOpen("AdLoadingPop"));
 }
 
 TEST_F(RewardedAds, TheMaskGoesByItself) {

@@ -121,6 +121,9 @@ TEST_F(ShippedStrategy, AsksForAnOpinionAfterTwoWinsAndNotAgain) {
   Play(1);
   EXPECT_EQ(asks(), 0u) << "he has just lost";
   Play(1);
+  My().today_ad_ngs_times = 1;
+  EXPECT_EQ(asks(), 0u) << "an ad has stopped him today";
+  My().today_ad_ngs_times = 0;
   EXPECT_EQ(asks(), 1u);
   EXPECT_EQ(asks(), 0u);
   Sleep(7);

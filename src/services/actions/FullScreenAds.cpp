@@ -77,9 +77,9 @@ void FullScreenAds::ShowVideo(Request request) {
 }
 Task<> FullScreenAds::WaitForVideo() {
   constexpr int TRIES = 8;
-  Cover(true);
   bool isReady = false;
   for (int i = 0; i < TRIES && !isReady; ++i) {
+    Cover(true);  // again, since it goes by itself
     co_await UnscaledSeconds(1);
     isReady = Channel::Ask(CODE_HAS_VIDEO, _video.request.node);
   }
