@@ -27,9 +27,9 @@
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/base/KVLog.h"
 #include "services/native/StandIn.h"
-#include "services/panel/KVUIGm.h"
 #include "start/GameManager.h"
 
 // What only this game knows: its words for scripts grow with it.
@@ -224,7 +224,7 @@ Task<> Panel(Script&) {
   co_await WaitForStart();
   Korvo::StandIn::Instance().isDebug = true;
   Korvo::KVLog::AskAgain();
-  Korvo::KVUIGm::ShowUI();
+  Korvo::KorvoSDK::KestroOpenGM();
 }
 
 // What he had of each prop at the last `note`.

@@ -29,8 +29,8 @@
 #include "engine/Template.h"
 #include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/native/StandIn.h"
-#include "services/panel/KVUIGm.h"
 #include "services/ranking/KVRaninSDK.h"
 #include "services/time/KVUTimeClient.h"
 #include "start/GameManager.h"
@@ -64,7 +64,7 @@ void ReadInput(Gpu& gpu) {
       case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
       case Input::EWindow::Uncovered: gpu.ShowAnew(); break;
       case Input::EWindow::GraphicsLost: gpu.Restore(); break;
-      case Input::EWindow::Help: Korvo::KVUIGm::ShowUI(); break;
+      case Input::EWindow::Help: Korvo::KorvoSDK::KestroOpenGM(); break;
       default: break;
     }
   });

@@ -23,6 +23,7 @@ using Korvo::KVUCallback;
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
   Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
+  KorvoSDK::openPanel = Korvo::KVUIGm::ShowUI;
   // The game's calendar is the device's clock for the services, once it goes.
   Korvo::KVUTime::Instance().deviceClock = [device = Korvo::KVUTime::Instance().deviceClock] {
     const auto now = TimeHelper::Now();

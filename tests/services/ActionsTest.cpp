@@ -61,7 +61,11 @@ TEST_F(Actions, NotificationsKnowWhenAndInWhichLanguage) {
   silent.ID = 8;
   silent.CONDITION = "{u_lv_max>=50}";
   KVOPStrategy::Instance().Use({.PUSHLIST = {push, silent}});
+  Phone().mayNotify = false;
   KorvoSDK::Init({});
+  game.Run(.1f);
+  EXPECT_TRUE(Said(CODE_PUSH_SEND).empty()) << "he was not asked yet";
+  KorvoSDK::PushRequestPermission([](const std::string&) {});
   game.Run(.1f);
   EXPECT_EQ(
       Said(CODE_PUSH_SEND),

@@ -67,11 +67,16 @@ void KVOPushMgr::CheckPermission(std::function<void(bool)> answer) {
 }
 void KVOPushMgr::RequestPermission(std::function<void(const std::string&)> answer) {
   if (KVUtil::IsEditor()) return answer(TRUE_TEXT);
-  KVUCallback::Instance().Request(CODE_PUSH_ASK, {}, std::move(answer));
+  KVUCallback::Instance().Request(CODE_PUSH_ASK, {}, [this, answer = std::move(answer)](const std::string& payload) {
+    KVLog::Log_Push("may he be told anything? ", payload);
+    if (payload == TRUE_TEXT && _isRefused) ActionAuto();
+    answer(payload);
+  });
 }
 
 void KVOPushMgr::ActionAuto() {
   CheckPermission([this](bool isAllowed) {
+    _isRefused = !isAllowed;
     if (!isAllowed) return KVLog::Log_Push("nobody may tell the player anything");
     for (const KVOPSPushModel& push : KVOPStrategy::Instance().GetPushList())
       if (push.AUTO == ON && !push.isSend && KVOPSCondition::AnalyzingCondition(push.CONDITION))

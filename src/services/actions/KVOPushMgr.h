@@ -38,6 +38,6 @@ class KVOPushMgr final : public Singleton<KVOPushMgr> {
  private:
   void Schedule(const KVOPSPushModel& push, std::int64_t start, std::int64_t interval);
   std::string _openId, _language;
-  bool _isInit = false;
+  bool _isInit = false, _isRefused = false;
 };
 }  // namespace Korvo

@@ -91,6 +91,13 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static std::int64_t UTGetLocalTime();
   static void UTSetTimeState(bool isDebug);
 
+  // The device calls this when a tester wants to look behind the scenes. The panel is above this room, so whoever
+  // starts the game says what opens it.
+  static void KestroOpenGM() {
+    if (openPanel) openPanel();
+  }
+  inline static std::function<void()> openPanel;
+
   // ---- achievements and notifications: see KVOPGSMgr.h and KVOPushMgr.h
   static bool PGSIsSignIn() { return KVOPGSMgr::IsSignIn(); }
   static void PGSSignIn(onBoolCallback answer) { KVOPGSMgr::SignIn(std::move(answer)); }

@@ -172,8 +172,6 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
       Tell(code, Flag(wanted && ParseInt(wanted->steps, steps) && Advance(wanted->id, steps)));
       return {};
     }
-    case CODE_PUSH_ALLOWED:
-    case CODE_PUSH_ASK:
     case CODE_TRACKING:
     case CODE_FIREBASE:
     case CODE_REGISTER: Tell(code, TRUE_TEXT); return {};
@@ -183,6 +181,8 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_ACCOUNT_VERIFY: Tell(code, "|0"); return {};
 
     // ---- notifications
+    case CODE_PUSH_ASK: mayNotify = true; [[fallthrough]];
+    case CODE_PUSH_ALLOWED: Tell(code, Flag(mayNotify)); return {};
     case CODE_PUSH_SEND: Schedule(msg); return {};
     case CODE_PUSH_CANCEL:
     case CODE_PUSH_CANCEL_ALL: {

@@ -31,6 +31,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   };
   std::function<void(const Notice& notice)> notify;  // when its time has come
   void Open(const Notice& notice);                   // he touched it
+  bool mayNotify = true;                             // if not, he agrees once he is asked
   std::function<std::int64_t()> clock;               // the device's own
   std::string userId, language;                      // "pt-BR"
   std::string platform = "android_max", package = "hearthwall";
