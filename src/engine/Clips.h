@@ -86,6 +86,8 @@ class Clips final : public Component {
 
   bool HasSkin(std::string_view name) const { return _family && _family->FindSkin(name); }
   void SetSkin(std::string_view name);  // "": the pictures of the template
+  // Its own place in clips that everybody plays at another moment, 0 to 1. Chance decides for who does not care.
+  void SetApart(float share) { _apart = share; }
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -103,5 +105,5 @@ class Clips final : public Component {
   const ClipFamily::Skin* _skin = nullptr;
   std::array<std::string, 2> _names;  // of what plays, as it was asked for
   std::array<Pose, 2> _before;        // where the way to the present pose began
-  float _apart = 0;                   // its own place in clips that everybody plays at another moment, 0 to 1
+  float _apart = 0;
 };

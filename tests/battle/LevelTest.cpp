@@ -13,6 +13,7 @@
 #include "config/ConstValue.h"
 #include "config/Skills.h"
 #include "engine/Engine.h"
+#include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "engine/Task.h"
 #include "engine/Time.h"
@@ -143,10 +144,24 @@ TEST_F(Level, GoesTheSameWayEachTime) {
                       Run().Data()->DicDamage);
   };
   const auto first = play();
-  Random::Looks().Next();  // what only looks nice changes nothing
   Life shown;
   ::Start(shown, Draw());
   EXPECT_TRUE(play() == first);
+}
+
+// Muzzles move as towers breathe, each at another moment. That is not left to the chance that only decorates.
+TEST_F(Level, ShotsBeginAtTheSamePlaceHoweverItLooks) {
+  const auto muzzle = [this](std::uint64_t looks) {
+    constexpr int SOAKER = 40201;
+    BattleManager::Out();
+    ObjectPool::ClearAll();
+    Random::Looks().SetState(looks);
+    Start();
+    ActorBuilding* tower = Mode().buildings.CreateBuilding({.id = SOAKER, .index = 0});
+    Engine::Frame();
+    return tower->ShootPos();
+  };
+  EXPECT_EQ(muzzle(1), muzzle(2));
 }
 
 TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {

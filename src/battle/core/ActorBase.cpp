@@ -42,6 +42,9 @@ void ActorBase::OnCreated() {
 }
 
 void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
+  // Muzzles move with the body, and shots begin there: so that is no matter of the looks' chance.
+  constexpr float GOLDEN = .618034f;  // neighbours are far apart
+  if (_clips) _clips->SetApart(std::fmod(static_cast<float>(insID % INS_LEVEL) * GOLDEN, 1.f));
   object->SetActive(true);
   _cfgID = cfgID;
   _insID = insID;
