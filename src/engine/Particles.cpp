@@ -77,10 +77,12 @@ void Particles::FlyTo(glm::vec2 place) {
 }
 
 void Particles::Emit(int count) {
+  if (count == 0) return;
+  const float room = onScreen > crowd ? static_cast<float>(crowd) / static_cast<float>(onScreen) : 1;
+  if (room < SMALLEST * SMALLEST)
+    count = static_cast<int>(std::ceil(static_cast<float>(count) * room / (SMALLEST * SMALLEST)));
   const Affine place = world ? object->World() : Affine{};
-  const float size =
-      (world ? place.Scale() : 1) *
-      (onScreen > crowd ? std::max(SMALLEST, std::sqrt(static_cast<float>(crowd) / static_cast<float>(onScreen))) : 1);
+  const float size = (world ? place.Scale() : 1) * std::max(SMALLEST, std::sqrt(room));
   for (int i = 0; i < count; ++i) {
     Random& chance = Random::Looks();
     // Those of one burst share the fan among themselves, so that none looks bald on one side.

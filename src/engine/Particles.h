@@ -52,7 +52,7 @@ class Particles final : public PictureRenderer {
   void FlyTo(glm::vec2 place);
 
   static int OnScreen();  // of all effects together
-  // With more than that many of them new ones are smaller, so that actors stay readable.
+  // With more than that many of them new ones are smaller, and at last fewer, so that actors stay readable.
   static inline int crowd = 60;
 
   void OnEnabled() override { Play(); }

@@ -129,7 +129,7 @@ TEST_F(ParticlesTest, FlyToACounter) {
   for (const Seen& coin : Look()) EXPECT_LT(glm::distance(coin.at, {300, 400}), 40);
 }
 
-TEST_F(ParticlesTest, AreSmallerInACrowd) {
+TEST_F(ParticlesTest, AreSmallerAndFewerInACrowd) {
   Make(R"(burst="1" life="9")");
   const float usual = Look()[0].width;
   Make(R"(burst="200" life="9" alpha="0")");
@@ -137,5 +137,8 @@ TEST_F(ParticlesTest, AreSmallerInACrowd) {
   auto seen = Look();
   EXPECT_EQ(seen.front().width, usual);
   EXPECT_NEAR(seen.back().width / usual, .54f, .02f);
+  Make(R"(burst="278" life="9" alpha="0")");  // 480 in all
+  EXPECT_EQ(Make(R"(burst="8" life="9")")->Count(), 4u);
+  EXPECT_EQ(Make(R"(burst="1" life="9")")->Count(), 1u);
 }
 }  // namespace
