@@ -25,7 +25,7 @@ void ActorBar::Draw(DrawContext& context) {
   const Rect full{context.rect.min + margin, context.rect.max - margin};
   for (const auto& [picture, share] : _fillings) {
     const Rect part{full.min, {full.min.x + full.Size().x * share, full.max.y}};
-    if (picture && share > 0) DrawPicture(context, *picture, part, 1);
+    if (picture && share > 0) DrawPicture(context, *picture, part, full.Size().y / picture->size.y);
   }
 }
 
