@@ -1,14 +1,17 @@
 #include <gtest/gtest.h>
 #include <rankinglist.pb.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "bench/Budget.h"
 #include "engine/Engine.h"
-#include "services/actions/KVOPSEvent.h"
+#include "framework/Tavrix.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/events/KVDEvent.h"
+#include "services/native/StandIn.h"
 #include "services/profile/KVDUserData.h"
 #include "services/ranking/ReadRanking.h"
-#include "services/strategy/KVOPSCondition.h"
 #include "services/strategy/KVOPStrategy.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
@@ -16,57 +19,65 @@
 namespace {
 using namespace Korvo;
 
-TEST(Bench, TheServicesAroundTheGame) {
-  OpenContent();
-  {
-    const Game game;
-    TimeBudget("services_start", Once([] {
-                 KorvoSDK::Init({});
-                 KorvoSDK::OPSGetItem("main_1");
-               }),
-               10);
-  }
-  Game game;
-  KorvoSDK::Init({});
-  game.Run(10);
-  TimeBudget("services_idle_frame_cold", ColdMilliseconds([] { KorvoSDK::Instance().OnFrame(); }), .05);
-
-  // A player who has been here for long.
-  KVDUserData& my = KVDUserData::GetInstance();
+// Somebody who has played for months: what is kept of him is as long as it gets.
+void PlayForLong() {
   for (int level = 1; level <= 300; ++level) {
-    KVDEvent::Instance().onLvStart(level, "main", "1");
-    KVDEvent::Instance().onLvComplete();
+    for (const bool isWon : {false, true}) {
+      KVDEvent::Instance().onLvStart(level, "main", "1");
+      isWon ? KVDEvent::Instance().onLvComplete() : KVDEvent::Instance().onLvFailed();
+    }
   }
   KVDEvent::Instance().SendAllEvent();
-  TimeBudget("services_event", Milliseconds([] { KVDEvent::Instance().onStoreShow("shop"); }), .02);
-  TimeBudget("services_event_leaves", Milliseconds([] {
-               KVDEvent::Instance().onStoreShow("shop");
-               KVDEvent::Instance().SendAllEvent();
-             }),
-             .04);
-  TimeBudget("services_save", Milliseconds([&] {
-               ++my.u_open_times;
-               my.Save();
-             }),
-             .2);
+  KVDUserData::GetInstance().Save();
+}
 
-  {
-    KVOPStrategy shipped;
-    TimeBudget("services_strategy_start", Once([&] { shipped.Init(); }), 3);
-    const Table event{{"event_name", "lv_start"}, {"lv", 3}, {"lv_mode", "1"}};
-    KVOPSEvent::TrackEvent(event);  // what happens once
-    TimeBudget("services_rules_of_an_event", Milliseconds([&] {
-                 KVOPSEvent::TrackEvent(event);
-                 KVOPSABTest::ABTest(event);
-               }),
-               .02);
-  }
+TEST(Bench, TheServicesAroundTheGame) {
+  OpenContent();
+  Game game;
+  KorvoSDK::Init({});
+  PlayForLong();
+  Engine::Clear();  // as after a kill; the shipped strategy is read anew
+  Singletons::Clear();
+  TimeBudget("services_start", Once([] { KorvoSDK::Init({}); }), 10);
+  ASSERT_GE(KVDUserData::GetInstance().u_lv_max, 300);
+  ASSERT_TRUE(KVOPStrategy::Instance().GetOPSNodeByName("n_lvComplete"));
+  game.Run(60);  // nothing is left to do
+
+  // The engine's own part of it is small.
+  TimeBudget("services_idle_frame_cold", ColdMilliseconds(Engine::Frame), .05);
+
+  // From the first word until the device and the game's own adapter have it, with all that the shipped strategy makes
+  // of it.
+  Tavrix::AutoRegister();
+  KVDEvent& events = KVDEvent::Instance();
+  const Table told{{"event_name", "store_show"}, {"store_node", "shop"}};
+  TimeBudget("services_event", Milliseconds([&] {
+               events.onStoreShow("shop");
+               for (const auto& step : events.steps) step(told);
+               events.SendAllEvent();
+             }),
+             .02);
+
+  // Into the game's own values and into the archive, which is a file here.
+  KVDUserData& my = KVDUserData::GetInstance();
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / fmt::format("hearthwall-bench-{}", getpid());
+  StandIn::Instance().archive.path = (folder / "archive.json").string();
+  const auto save = [&] {
+    ++my.u_open_times;
+    my.Save();
+  };
+  TimeBudget("services_save", MillisecondsOf99(save), 1);
+  std::filesystem::remove_all(folder);
 
   KVOPSItemModel item;
   item.ID = item.GROUP = "a";
   item.ACTION = "opsEvent";
   KVOPSNodeModel node{.NODE = "menu", .STRATEGY = "{a=1}"};
-  for (int i = 0; i < 200; ++i) node.CONDITION += fmt::format("{}{{u_lv_max>={}}}", i ? "," : "", i);
+  for (int i = 0; i < 50; ++i)  // fields, texts, what is computed and what the device is asked
+    node.CONDITION +=
+        fmt::format("{{u_lv_max>={0}}},{{u_tag_list-=tag_{0}}},{{today_wins<=100{0}}},{{video_ecpm!=9{0}}},", i);
+  node.CONDITION.pop_back();
   KVOPStrategy::Instance().Use({.OPSITEMLIST = {item}, .OPSNODE = {node}});
   ASSERT_TRUE(KorvoSDK::OPSGetItem("menu"));
   TimeBudget("services_200_conditions", Milliseconds([] { KorvoSDK::OPSGetItem("menu"); }), .1);

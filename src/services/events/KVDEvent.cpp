@@ -2,6 +2,7 @@
 #include "services/events/KVDEvent.h"
 
 #include "services/base/KVLog.h"
+#include "services/device/Device.h"
 #include "services/events/KVOITavrix.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
@@ -182,20 +183,19 @@ void KVDEvent::SendAllEvent() {
 }
 
 void KVDEvent::Send(const Event& event) const {
+  KVOITavrix* adapter = KVOTavrixBridge::Instance.get();
   switch (event.kind) {
     case USEREVENT:
       Channel::Invoke(CODE_USER_PROPERTIES, event.token);
-      if (KVOTavrixBridge::Instance) KVOTavrixBridge::Instance->SetUserProperties(event.token);
+      if (adapter && (DeviceQueries::UTIsTiktok() || DeviceQueries::UTIsWeixin() || DeviceQueries::UTIsDouyin()))
+        adapter->SetUserProperties(event.token);
       break;
     case GAEVENT: {
-      KVLog::Log_Event(event.table->Find("event_name")->ToText());
-      Channel::Invoke(CODE_EVENT, KVUtil::GetJsonByHashtable(*event.table));
-      if (KVOTavrixBridge::Instance) {
-        Table rest = *event.table;
-        rest.Erase("event_name");
-        KVOTavrixBridge::Instance->TrackEvent(event.table->Find("event_name")->ToText(),
-                                              KVUtil::GetJsonByHashtable(rest));
-      }
+      const std::string name = event.table->Find("event_name")->ToText(),
+                        json = KVUtil::GetJsonByHashtable(*event.table);
+      KVLog::Log_Event(name);
+      Channel::Invoke(CODE_EVENT, json);
+      if (adapter) adapter->TrackEvent(name, '{' + json.substr(json.find(',') + 1));  // the name comes first
       break;
     }
     case ADJUST: Identity::GAAdjustEvent(event.token); break;
