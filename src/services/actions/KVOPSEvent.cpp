@@ -15,7 +15,7 @@ void SendWithParams(const KVOAdjustModel& rule, const Table& event) {
   Table params;
   for (const KVOMathModel& clause : ParseMathDic(rule.ACTION)) {
     const std::string value = KVOPSCondition::GetConditionValue(clause.VALUE, event);
-    if (value.empty()) return KVLog::Log_Strategy(rule.ID, ": nobody knows ", clause.VALUE);
+    if (value.empty()) return KVLog::Log_Strategy("nobody knows ", clause.VALUE);
     params[clause.KEY] = value;
   }
   if (!params.empty()) KVDEvent::Instance().Enqueue(KVDEvent::ADJUST_PARAMS, rule.TOKEN, params);
@@ -24,7 +24,7 @@ void SendWithParams(const KVOAdjustModel& rule, const Table& event) {
 void Fire(const KVOAdjustModel& rule, const Table& event) {
   EEventPlatform platform{};
   if (!EnumFromName(rule.PLATFORM, platform)) return;
-  KVLog::Log_Strategy(rule.ID, " fires: ", rule.PLATFORM, " ", rule.TOKEN, rule.ACTION);
+  KVLog::Log_Strategy("tells ", rule.PLATFORM, ": ", rule.TOKEN, " ", rule.ACTION);
   if (rule.TOKEN.empty() && platform != EEventPlatform::user) return;
   const auto action = ParseDic(rule.ACTION);
   switch (platform) {

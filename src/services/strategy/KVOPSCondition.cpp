@@ -100,6 +100,7 @@ bool KVOPSCondition::AnalyzingCondition(const Clauses& condition, const Table* e
   for (const KVOMathModel& clause : condition) {
     const Current current = Read(clause.KEY, event);
     if (Holds(clause, current)) continue;
+    if (event && clause.KEY == "event_name") return false;  // which is nothing to tell
     const bool hasOnline = IsOnline(clause.VALUE) && NamesItsValue(clause.VALUE);
     const std::string is = current.text ? *current.text : fmt::to_string(current.number);
     KVLog::Log_Strategy_1("needs {", clause.KEY, TextOf(clause.SYMBOL), clause.VALUE, "}, but it is ",
