@@ -41,7 +41,7 @@ TEST(Bench, TenThousandQuads) {
   };
   TimeBudget("draw_10000_quads", Milliseconds(draw), .4);
   CountBudget("draw_10000_quads_memory", Allocations(draw), "allocations", 0);
-  EXPECT_EQ(list.Indices().size(), 60'000u);
+  EXPECT_EQ(list.Quads().size(), 10'000u);
 }
 
 // Rows of a picture and a text, as in a long list or over many actors.
@@ -56,7 +56,7 @@ TEST(Bench, ThreeHundredRows) {
   auto draw = [] { Engine::BuildDrawList(); };
   TimeBudget("draw_300_rows", Milliseconds(draw), .5);
   CountBudget("draw_300_rows_memory", Allocations(draw), "allocations", 0);
-  EXPECT_EQ(Engine::BuildDrawList().Quads(), 300u * (9 + 3 * 12));
+  EXPECT_EQ(Engine::BuildDrawList().Quads().size(), 300u * (9 + 3 * 12));
   Engine::Clear();
   ForgetTemplates();
 }

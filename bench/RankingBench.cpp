@@ -67,6 +67,6 @@ TEST(Bench, ScrollingARankingOfTenThousand) {
                Engine::BuildDrawList();
              }),
              .3);
-  EXPECT_GT(Engine::BuildDrawList().Quads(), 300u);
+  EXPECT_GT(Engine::BuildDrawList().Quads().size(), 300u);
 }
 }  // namespace

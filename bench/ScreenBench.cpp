@@ -33,7 +33,7 @@ TEST(Screen, MainMenu) {
   UIManager::OpenWindow<UIMainWindow>();
   game.Run(3);
   ASSERT_TRUE(UIManager::IsOpen("UIMainWindow"));
-  EXPECT_GT(Engine::BuildDrawList().Quads(), 100u);
+  EXPECT_GT(Engine::BuildDrawList().Quads().size(), 100u);
   TimeBudget("main_menu", Milliseconds(PlayAndDraw), .3);
   CountBudget("main_menu_draw_calls", DrawCalls(), "calls", 4);
   std::vector<std::byte> page(std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y);

@@ -68,7 +68,7 @@ void Statistics::MeasureFrame() {
   PageSet pages = 0;
   measure(_drawing, [&] {
     const DrawList& list = Engine::BuildDrawList();
-    quads = list.Quads();
+    quads = list.Quads().size();
     version = list.Version();
     pages = list.Pictures();
   });

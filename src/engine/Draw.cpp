@@ -13,6 +13,7 @@ std::uint64_t Bits(int value, int low, int high, int shift) {
 std::uint8_t Byte(float part) {
   return part == 0 ? 0 : static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + .5f);
 }
+std::uint16_t Sixteenths(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
 std::int16_t Eighths(float at) { return static_cast<std::int16_t>(std::clamp(std::round(at * 8), -32768.f, 32767.f)); }
 }  // namespace
 
@@ -31,11 +32,6 @@ ClipBox ClipBox::Within(const ClipBox& outer) const {
 }
 
 void DrawList::Begin(glm::vec2 screen, int frames) {
-  if (_isNew) {
-    _screenBefore = _screen, _countBefore = _count;
-    _vertices.swap(_verticesBefore);
-    _indices.swap(_indicesBefore);
-  }
   _screen = screen;
   _frames = frames;
   _count = _runCount = 0;
@@ -43,23 +39,13 @@ void DrawList::Begin(glm::vec2 screen, int frames) {
 }
 
 void DrawList::Grow() {
-  _vertices.resize(_count * 2);
-  _runs.resize(_count);
-  _spare.resize(_count);
-}
-
-Vertex* DrawList::Add(std::uint64_t key, std::size_t quads) {
-  const std::size_t first = _count;
-  _count += quads * 4;
-  if (_count > _vertices.size()) Grow();
-  if (_runCount == 0 || _runs[_runCount - 1].key != key)
-    _runs[_runCount++] = {key, static_cast<std::uint32_t>(first / 4), 0};
-  _runs[_runCount - 1].count += static_cast<std::uint32_t>(quads);
-  return &_vertices[first];
+  _added.resize(_count * 2 + 64);
+  _runs.resize(_added.size());
+  _spare.resize(_added.size());
 }
 
 // By one byte of the key after the other, the least significant first. Bytes that all keys share are passed over.
-void DrawList::Sort() {
+std::span<const DrawList::Run> DrawList::SortRuns() {
   const std::size_t n = _runCount;
   std::array<std::array<std::uint32_t, 256>, 8> counts{};
   for (const Run& run : std::span(_runs).first(n))
@@ -72,26 +58,36 @@ void DrawList::Sort() {
     for (const Run& run : std::span(_runs).first(n)) _spare[places[run.key >> (8 * byte) & 255]++] = run;
     _runs.swap(_spare);
   }
+  return std::span(_runs).first(n);
+}
 
-  _indices.resize(Quads() * 6);
-  std::uint32_t* out = _indices.data();
-  for (const Run& run : std::span(_runs).first(n))
-    for (std::uint32_t corner = run.first * 4, end = corner + run.count * 4; corner < end; corner += 4)
-      for (std::uint32_t step : {0, 1, 2, 0, 2, 3}) *out++ = corner + step;
-
-  // Compared with the last one that was new, or slow things would never move. Where much moves they soon differ.
+void DrawList::Sort() {
+  const std::span<const Run> runs = SortRuns();
+  // Compared with the last ones that were new, or slow things would never move. Where much moves they soon differ.
   const float most = GENTLE * static_cast<float>(_frames) + UNSEEN;
-  bool isGentle = _screen == _screenBefore && _count == _countBefore;
-  _isNew = !isGentle || _indices != _indicesBefore;
-  for (std::size_t i = 0; isGentle && i < _count; ++i) {
-    const Vertex &now = _vertices[i], &before = _verticesBefore[i];
-    const float way = std::max(std::abs(now.at.x - before.at.x), std::abs(now.at.y - before.at.y));
-    constexpr std::size_t REST = offsetof(Vertex, u);
-    _isNew = _isNew || way >= UNSEEN || std::memcmp(&now.u, &before.u, sizeof(Vertex) - REST) != 0;
-    isGentle = way <= most;
+  bool isGentle = _screen == _screenBefore && _count == _quads.size(), isNew = !isGentle;
+  const Quad* before = _quads.data();
+  for (const Run& run : runs) {
+    if (!isGentle) break;
+    for (const Quad& now : std::span(&_added[run.first], run.end - run.first)) {
+      float way = 0;
+      for (std::size_t i = 0; i < now.at.size(); ++i) {
+        const glm::vec2 moved = glm::abs(now.at[i] - before->at[i]);
+        way = std::max({way, moved.x, moved.y});
+      }
+      isNew = isNew || way >= UNSEEN || std::memcmp(&now.texels, &before->texels, sizeof(Quad) - sizeof now.at) != 0;
+      isGentle = isGentle && way <= most;
+      ++before;
+    }
   }
   _gentleFor = isGentle ? _gentleFor + 1 : 0;
-  _version += _isNew;
+  if (!isNew) return;
+  ++_version;
+  _screenBefore = _screen;
+  _quads.resize(_count);
+  Quad* out = _quads.data();
+  for (const Run& run : runs)
+    for (std::uint32_t i = run.first; i < run.end; ++i) *out++ = _added[i];
 }
 
 Colour DrawContext::Mix(Colour c, bool additive) const {
@@ -101,19 +97,28 @@ Colour DrawContext::Mix(Colour c, bool additive) const {
           additive ? 0 : static_cast<int>(a * 255 + .5f)};
 }
 
-Vertex* DrawContext::Quad(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint,
-                          std::uint8_t edge) {
-  std::array<glm::vec2, 4> at;
-  std::array<Texel, 4> texels;
-  for (std::size_t i = 0; i < 4; ++i) {
-    at[i] = toScreen * corners[i].at;
-    texels[i] = {Sixteenths(corners[i].texel.x), Sixteenths(corners[i].texel.y)};
-  }
-  return Place(at, texels, page, tint, edge);
+void DrawContext::Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint, std::uint8_t edge) {
+  const glm::vec2 corner = toScreen * min, right = glm::vec2(toScreen.a, toScreen.b) * (max.x - min.x),
+                  up = glm::vec2(toScreen.c, toScreen.d) * (max.y - min.y);
+  const std::uint16_t u0 = Sixteenths(area.left), u1 = Sixteenths(area.right), v0 = Sixteenths(area.bottom),
+                      v1 = Sixteenths(area.top);
+  Quad& quad = list.Next();
+  quad.at = {corner, corner + right, corner + right + up, corner + up};
+  quad.texels = {Quad::Texel{u0, v0}, {u1, v0}, {u1, v1}, {u0, v1}};
+  Add(quad, area.page, tint, edge);
 }
 
-Vertex* DrawContext::Place(const std::array<glm::vec2, 4>& at, const std::array<Texel, 4>& texels, std::uint8_t page,
-                           const Tint& tint, std::uint8_t edge) {
+Quad* DrawContext::Shape(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint, std::uint8_t edge) {
+  Quad& quad = list.Next();
+  for (std::size_t i = 0; i < 4; ++i) {
+    quad.at[i] = toScreen * corners[i].at;
+    quad.texels[i] = {Sixteenths(corners[i].texel.x), Sixteenths(corners[i].texel.y)};
+  }
+  return Add(quad, page, tint, edge) ? &quad : nullptr;
+}
+
+bool DrawContext::Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint8_t edge) {
+  const auto& at = quad.at;
   const auto isOutside = [&] {
     const glm::vec2 min = glm::min(glm::min(at[0], at[1]), glm::min(at[2], at[3])) * 8.f;
     const glm::vec2 max = glm::max(glm::max(at[0], at[1]), glm::max(at[2], at[3])) * 8.f;
@@ -121,13 +126,11 @@ Vertex* DrawContext::Place(const std::array<glm::vec2, 4>& at, const std::array<
   };
   const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already
   const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
-  if (!isInside && isOutside()) return nullptr;
-  Vertex* out = list.Add(key);
+  if (!isInside && isOutside()) return false;
+  quad.colours.fill(Mix(tint.colour, tint.additive));
+  quad.page = page, quad.grey = Byte(grey), quad.flash = Byte(tint.flash), quad.edge = edge;
+  quad.clip = clip;
   list.Use(page);
-  Vertex vertex{{}, 0, 0, Mix(tint.colour, tint.additive), page, Byte(grey), Byte(tint.flash), edge, clip};
-  for (std::size_t i = 0; i < 4; ++i) {
-    vertex.at = at[i], vertex.u = texels[i].u, vertex.v = texels[i].v;
-    out[i] = vertex;
-  }
-  return out;
+  list.Add(key);
+  return true;
 }

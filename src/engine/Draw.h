@@ -50,7 +50,7 @@ struct Tint {
   bool additive = false;
 };
 
-// Screen units in eighths, so that a vertex can carry it.
+// Screen units in eighths, so that a quad can carry it.
 struct ClipBox {
   std::int16_t left = -32768, bottom = -32768, right = 32767, top = 32767;
 
@@ -60,10 +60,14 @@ struct ClipBox {
   bool IsEmpty() const { return left >= right || bottom >= top; }
 };
 
-struct Vertex {
-  glm::vec2 at;
-  std::uint16_t u, v;  // sixteenths of a texel
-  Colour colour;       // premultiplied; additive ones have no alpha
+// The graphics read it as it stands. Its corners are the lower left one, then round by the right.
+struct Quad {
+  struct Texel {
+    std::uint16_t u, v;  // sixteenths
+  };
+  std::array<glm::vec2, 4> at;
+  std::array<Texel, 4> texels;
+  std::array<Colour, 2> colours;  // left and right; premultiplied, additive ones have no alpha
   std::uint8_t page, grey, flash;
   std::uint8_t edge;  // glyphs: the distance at which the letter ends
   ClipBox clip;
@@ -72,20 +76,26 @@ struct Vertex {
 class DrawList {
  public:
   void Begin(glm::vec2 screen, int frames = 1);  // since the last one began
-  // Room for the corners of some quads: lower left, lower right, upper right, upper left. Valid until the next Add.
-  Vertex* Add(std::uint64_t key, std::size_t quads = 1);
+  // The next quad is written there, and comes into the list with Add.
+  Quad& Next() {
+    if (_count == _added.size()) Grow();
+    return _added[_count];
+  }
+  void Add(std::uint64_t key) {
+    if (_runCount == 0 || _runs[_runCount - 1].key != key) _runs[_runCount++] = {key, _count, 0};
+    _runs[_runCount - 1].end = ++_count;
+  }
   void Sort();
 
   glm::vec2 Screen() const { return _screen; }
   void Use(std::uint8_t page) { _pages |= std::uint64_t{1} << (page & 63); }
   PageSet Pictures() const { return _pages & ((PageSet{1} << MOST_PICTURE_PAGES) - 1); }  // the pages that are seen
-  std::size_t Quads() const { return _count / 4; }
-  std::span<const Vertex> Vertices() const { return {_vertices.data(), _count}; }
-  std::span<const std::uint32_t> Indices() const { return _indices; }  // two triangles a quad, after Sort
-  // After Sort: stays the same as long as nothing has moved by more than that, or changed. Nobody needs to draw it
-  // again then: clouds and breathing figures are so slow that a third of the frames is enough for them.
+  // After Sort, from back to front. They stay as they are as long as nothing has moved by more than UNSEEN, or changed.
+  // Nobody needs to draw them again then: clouds and breathing figures are so slow that a third of the frames is enough
+  // for them.
   static constexpr float UNSEEN = .2f;
-  int Version() const { return _version; }
+  std::span<const Quad> Quads() const { return _quads; }
+  int Version() const { return _version; }  // of them
   // How many lists in a row nothing came, went or moved by more than that in a frame: idle towers, clouds, a fire. That
   // looks the same at half as many frames a second.
   static constexpr float GENTLE = 1.1f;
@@ -94,17 +104,17 @@ class DrawList {
  private:
   struct Run {  // quads that were added one after the other with the same key
     std::uint64_t key;
-    std::uint32_t first, count;
+    std::uint32_t first, end;
   };
   void Grow();
+  std::span<const Run> SortRuns();
   glm::vec2 _screen{0, 0}, _screenBefore{0, 0};
-  // They only grow: the first so many are those of this frame.
-  std::vector<Vertex> _vertices, _verticesBefore;
+  // These three only grow: the first so many are those of this frame.
+  std::vector<Quad> _added;
   std::vector<Run> _runs, _spare;
-  std::size_t _count = 0, _countBefore = 0, _runCount = 0;
-  std::vector<std::uint32_t> _indices, _indicesBefore;
+  std::uint32_t _count = 0, _runCount = 0;
+  std::vector<Quad> _quads;
   int _version = 0, _frames = 1, _gentleFor = 0;
-  bool _isNew = false;
   std::uint64_t _pages = 0;  // the last two bits stand for plain colour and letters
 };
 
@@ -119,29 +129,18 @@ struct DrawContext {
   Rect rect{{0, 0}, {0, 0}};  // of the renderer's object, in its own space; the pivot is at (0, 0)
 
   // A rectangle in the renderer's own space. What lies outside the clip box is left out.
-  void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0) {
-    const glm::vec2 corner = toScreen * min, right = toScreen.Turn({max.x - min.x, 0}),
-                    up = toScreen.Turn({0, max.y - min.y});
-    const std::uint16_t u0 = Sixteenths(area.left), u1 = Sixteenths(area.right), v0 = Sixteenths(area.bottom),
-                        v1 = Sixteenths(area.top);
-    Place({corner, corner + right, corner + right + up, corner + up}, {Texel{u0, v0}, {u1, v0}, {u1, v1}, {u0, v1}},
-          area.page, tint, edge);
-  }
+  void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0);
 
   struct Corner {
     glm::vec2 at, texel;
   };
-  // Any four corners in turn. Answers its vertices, to give them colours of their own, or nullptr if it was left out.
-  Vertex* Quad(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint = {}, std::uint8_t edge = 0);
+  // Any four corners in turn. Answers the quad, to give its sides colours of their own, or nullptr if it was left out.
+  Quad* Shape(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint = {}, std::uint8_t edge = 0);
 
-  // What a vertex carries for that colour here.
+  // What a quad carries for that colour here.
   Colour Mix(Colour colour, bool additive = false) const;
 
  private:
-  struct Texel {
-    std::uint16_t u, v;
-  };
-  static std::uint16_t Sixteenths(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
-  Vertex* Place(const std::array<glm::vec2, 4>& at, const std::array<Texel, 4>& texels, std::uint8_t page,
-                const Tint& tint, std::uint8_t edge);
+  // The list's next quad, of which corners and texels are written. Answers whether it is seen.
+  bool Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint8_t edge);
 };

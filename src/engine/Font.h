@@ -35,7 +35,7 @@ class Fonts {
 
   // Where the letter lies on the glyph page until the end of this frame.
   static PageArea Area(int number);
-  // What a vertex carries to draw letters that are grown by so much.
+  // What a quad carries to draw letters that are grown by so much.
   static std::uint8_t Edge(float grown);
   static constexpr float MOST_GROWN = .15f;
   static constexpr int SPREAD = 8;  // texels around a letter in which distances are known

@@ -14,11 +14,12 @@
 
 namespace {
 constexpr const char* VERTEX_SHADER = R"(#version 300 es
-layout(location = 0) in vec2 at;
-layout(location = 1) in vec2 texel;   // in sixteenths
-layout(location = 2) in vec4 colour;
-layout(location = 3) in vec4 look;    // page, grey, flash, edge
-layout(location = 4) in vec4 clip;    // in eighths
+// A quad, of which this is one corner.
+layout(location = 0) in mat4x2 corners;
+layout(location = 4) in mat4x2 texels;   // in sixteenths
+layout(location = 8) in mat2x4 colours;  // left and right
+layout(location = 10) in vec4 look;      // page, grey, flash, edge
+layout(location = 11) in vec4 clip;      // in eighths
 uniform vec2 screen;
 uniform float layers[62];  // in which each page of pictures lies
 out highp vec2 vTexel;
@@ -26,8 +27,9 @@ out vec4 vColour;
 flat out vec4 vLook;
 out highp vec4 vInside;
 void main() {
-  vTexel = texel / 16.0;
-  vColour = colour;
+  vec2 at = corners[gl_VertexID];
+  vTexel = texels[gl_VertexID] / 16.0;
+  vColour = colours[gl_VertexID == 1 || gl_VertexID == 2 ? 1 : 0];
   vLook = vec4(look.x < 62.0 ? layers[int(look.x)] : look.x, look.yzw / 255.0);
   vInside = vec4(at - clip.xy / 8.0, clip.zw / 8.0 - at);
   gl_Position = vec4(at / screen * 2.0 - 1.0, 0, 1);
@@ -112,48 +114,43 @@ void UploadPictures(int layer, int row, std::span<const std::byte> texels) {
                   texels.data());
 }
 
-void DescribeVertex() {
-  auto part = [](GLuint place, int count, GLenum type, bool normalised, std::size_t offset) {
+void DescribeQuad() {
+  GLuint place = 0;
+  auto part = [&](int count, GLenum type, bool normalised, std::size_t offset) {
     glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, count, type, normalised, sizeof(Vertex), reinterpret_cast<void*>(offset));
+    glVertexAttribPointer(place, count, type, normalised, sizeof(Quad), reinterpret_cast<void*>(offset));
+    glVertexAttribDivisor(place++, 1);
   };
-  part(0, 2, GL_FLOAT, false, offsetof(Vertex, at));
-  part(1, 2, GL_UNSIGNED_SHORT, false, offsetof(Vertex, u));
-  part(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, colour));
-  part(3, 4, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
-  part(4, 4, GL_SHORT, false, offsetof(Vertex, clip));
+  for (std::size_t i = 0; i < 4; ++i) part(2, GL_FLOAT, false, offsetof(Quad, at) + i * sizeof(glm::vec2));
+  for (std::size_t i = 0; i < 4; ++i)
+    part(2, GL_UNSIGNED_SHORT, false, offsetof(Quad, texels) + i * sizeof(Quad::Texel));
+  for (std::size_t i = 0; i < 2; ++i) part(4, GL_UNSIGNED_BYTE, true, offsetof(Quad, colours) + i * sizeof(Colour));
+  part(4, GL_UNSIGNED_BYTE, false, offsetof(Quad, page));
+  part(4, GL_SHORT, false, offsetof(Quad, clip));
 }
 
 // What one frame is drawn from. While the graphics still read that of the last frame the next one is written elsewhere,
 // so nobody waits and no memory is asked for.
-struct Buffers {
-  GLuint layout = 0, vertices = 0, indices = 0;
-  GLsizeiptr vertexRoom = 0, indexRoom = 0;
+struct Buffer {
+  GLuint layout = 0, quads = 0;
+  GLsizeiptr room = 0;
 
   void Make() {
     *this = {};
     glGenVertexArrays(1, &layout);
-    glGenBuffers(1, &vertices);
-    glGenBuffers(1, &indices);
+    glGenBuffers(1, &quads);
     Bind();
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
-    DescribeVertex();
+    DescribeQuad();
   }
   void Bind() {
     glBindVertexArray(layout);
-    glBindBuffer(GL_ARRAY_BUFFER, vertices);
+    glBindBuffer(GL_ARRAY_BUFFER, quads);
   }
-  void Fill(const DrawList& list) {
+  void Fill(std::span<const Quad> with) {
     Bind();
-    Write(GL_ARRAY_BUFFER, vertexRoom, std::as_bytes(list.Vertices()));
-    Write(GL_ELEMENT_ARRAY_BUFFER, indexRoom, std::as_bytes(list.Indices()));
-  }
-
- private:
-  static void Write(GLenum kind, GLsizeiptr& room, std::span<const std::byte> data) {
-    const auto size = static_cast<GLsizeiptr>(data.size());
-    if (size > room) glBufferData(kind, room = size * 2, nullptr, GL_DYNAMIC_DRAW);
-    if (size > 0) glBufferSubData(kind, 0, size, data.data());
+    const auto size = static_cast<GLsizeiptr>(with.size_bytes());
+    if (size > room) glBufferData(GL_ARRAY_BUFFER, room = size * 2, nullptr, GL_DYNAMIC_DRAW);
+    if (size > 0) glBufferSubData(GL_ARRAY_BUFFER, 0, size, with.data());
   }
 };
 }  // namespace
@@ -165,7 +162,7 @@ struct Gpu::Impl {
   bool hasLetters = false;
   int drawCalls = 0;
   std::optional<PictureMemory> pictures;
-  std::array<Buffers, 3> ring;
+  std::array<Buffer, 3> ring;
   std::size_t next = 0;  // of them
 
   ~Impl() {
@@ -186,7 +183,7 @@ struct Gpu::Impl {
     glUniform1f(glGetUniformLocation(program, "spread"), Fonts::SPREAD);
     screenPlace = glGetUniformLocation(program, "screen");
     layersPlace = glGetUniformLocation(program, "layers");
-    for (Buffers& buffers : ring) buffers.Make();
+    for (Buffer& buffer : ring) buffer.Make();
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -235,8 +232,8 @@ struct Gpu::Impl {
   int stayed = 0;
   bool isDrawn = false;  // and not yet seen
 
-  void DrawTriangles(std::size_t corners) {
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(corners), GL_UNSIGNED_INT, nullptr);
+  void DrawQuads(std::size_t count) {
+    glDrawArraysInstanced(GL_TRIANGLE_FAN, 0, 4, static_cast<GLsizei>(count));
     ++drawCalls;
   }
 
@@ -246,10 +243,10 @@ struct Gpu::Impl {
     glViewport(view.left, view.bottom, view.width, view.height);
     glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
     glUniform1fv(layersPlace, MOST_PICTURE_PAGES, pictures->Layers().data());
-    ring[next].Fill(list);
+    ring[next].Fill(list.Quads());
     next = (next + 1) % ring.size();
     drawCalls = 0;
-    DrawTriangles(list.Indices().size());
+    DrawQuads(list.Quads().size());
   }
 };
 

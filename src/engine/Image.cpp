@@ -148,8 +148,8 @@ void PictureRenderer::DrawRound(DrawContext& context, const Rect& rect) {
   };
   for (std::size_t i = 0; i + 1 < count; ++i) {
     DrawContext::Corner end = rim(turns[i + 1]);
-    context.Quad({corner(middle), rim(turns[i]), end, end}, static_cast<std::uint8_t>(_info->page),
-                 {colour, flash, additive});
+    context.Shape({corner(middle), rim(turns[i]), end, end}, static_cast<std::uint8_t>(_info->page),
+                  {colour, flash, additive});
   }
 }
 
@@ -195,15 +195,13 @@ void PictureRenderer::DrawBand(DrawContext& context, std::span<const BandPoint> 
       float soft = pixel / 2 / std::max(cut.point.halfWidth, pixel / 4);  // half a pixel more, for a smooth edge
       return {cut.point.at + cut.side * side * (1 + soft), {1536, 1536 + 512 * side * (1 + soft)}};
     };
-    Vertex* corners =
-        context.Quad({corner(a, -1), corner(b, -1), corner(b, 1), corner(a, 1)},
-                     _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, flash, additive});
-    if (!corners) return;
+    Quad* quad = context.Shape({corner(a, -1), corner(b, -1), corner(b, 1), corner(a, 1)},
+                               _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, flash, additive});
+    if (!quad) return;
     auto fade = [&](const Cut& cut) {
       return context.Mix(colour.WithAlpha(colour.a / 255.f * cut.point.alpha), additive);
     };
-    corners[0].colour = corners[3].colour = fade(a);
-    corners[1].colour = corners[2].colour = fade(b);
+    quad->colours = {fade(a), fade(b)};
   };
 
   Cut last = cutAt(0, 0);

@@ -71,8 +71,8 @@ void GuideMask::Draw(DrawContext& context) {
   }();
   const auto quad = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d) {
     constexpr glm::vec2 INSIDE{1536, 1536};
-    return context.Quad({{{a, INSIDE}, {b, INSIDE}, {c, INSIDE}, {d, INSIDE}}}, PLAIN_PAGE,
-                        {.colour = NIGHT.WithAlpha(_shade)});
+    return context.Shape({{{a, INSIDE}, {b, INSIDE}, {c, INSIDE}, {d, INSIDE}}}, PLAIN_PAGE,
+                         {.colour = NIGHT.WithAlpha(_shade)});
   };
   const auto box = [&](glm::vec2 min, glm::vec2 max) { quad(min, {max.x, min.y}, max, {min.x, max.y}); };
   const Rect all = context.rect;
@@ -98,7 +98,7 @@ void GuideMask::Draw(DrawContext& context) {
     const glm::vec2 middle = glm::mix(hole.min + round, hole.max - round, side);
     const glm::vec2 in = middle + way * round, out = middle + way * (round + SOFT);
     if (i > 0) {
-      if (Vertex* rim = quad(lastIn, lastOut, out, in)) rim[0].colour = rim[3].colour = clear;
+      if (Quad* rim = quad(lastIn, lastOut, out, in)) rim->colours[0] = clear;
       if (part > 0) quad(lastOut, glm::mix(dark.min, dark.max, side), out, out);
     }
     lastIn = in, lastOut = out;

@@ -8,8 +8,7 @@ const ClipBox SCREEN = ClipBox::Of({0, 0}, {720, 1280});
 // What is drawn from back to front, told by the red of its colour.
 std::vector<int> Drawn(const DrawList& list) {
   std::vector<int> reds;
-  for (std::size_t i = 0; i < list.Indices().size(); i += 6)
-    reds.push_back(list.Vertices()[list.Indices()[i]].colour.r);
+  for (const Quad& quad : list.Quads()) reds.push_back(quad.colours[0].r);
   return reds;
 }
 
@@ -66,7 +65,8 @@ TEST(Draw, LeavesOutWhatNobodySees) {
   context.Box({0, 0}, {10, 10}, PLAIN);  // its upper corner reaches in
   context.Box({0, 0}, {5, 5}, PLAIN);    // just too short
   context.Box({900, 900}, {950, 950}, PLAIN);
-  EXPECT_EQ(list.Quads(), 1u);
+  list.Sort();
+  EXPECT_EQ(list.Quads().size(), 1u);
   EXPECT_TRUE(ClipBox::Of({0, 0}, {50, 50}).Within(inner).IsEmpty());
 }
 

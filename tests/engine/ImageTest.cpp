@@ -57,14 +57,13 @@ class ImageTest : public testing::Test {
   void Look() {
     const DrawList& list = Engine::BuildDrawList();
     quads.clear();
-    for (std::size_t i = 0; i < list.Quads(); ++i) {
-      const Vertex* v = &list.Vertices()[list.Indices()[i * 6]];
-      const glm::vec2 middle = list.Screen() * .5f;
-      quads.push_back({{v[0].at - middle, v[2].at - middle},
-                       {v[0].u / 16.f, v[0].v / 16.f},
-                       {v[2].u / 16.f, v[2].v / 16.f},
-                       v[0].clip});
-      area += Triangle(v[0].at, v[1].at, v[2].at) + Triangle(v[0].at, v[2].at, v[3].at);
+    const glm::vec2 middle = list.Screen() * .5f;
+    for (const auto& [at, texels, colours, page, grey, flash, edge, clip] : list.Quads()) {
+      quads.push_back({{at[0] - middle, at[2] - middle},
+                       {texels[0].u / 16.f, texels[0].v / 16.f},
+                       {texels[2].u / 16.f, texels[2].v / 16.f},
+                       clip});
+      area += Triangle(at[0], at[1], at[2]) + Triangle(at[0], at[2], at[3]);
     }
   }
   static float Triangle(glm::vec2 a, glm::vec2 b, glm::vec2 c) {
@@ -76,12 +75,12 @@ class ImageTest : public testing::Test {
     return area;
   }
 
-  struct Quad {
+  struct Shown {
     Rect place;                       // from the middle of the screen
     glm::vec2 lowerLeft, upperRight;  // texels
     ClipBox clip;
   };
-  std::vector<Quad> quads;
+  std::vector<Shown> quads;
   float area = 0;
 };
 

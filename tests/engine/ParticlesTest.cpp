@@ -34,10 +34,8 @@ class ParticlesTest : public testing::Test {
   };
   static std::vector<Seen> Look() {
     std::vector<Seen> all;
-    auto corners = Engine::BuildDrawList().Vertices();
-    for (std::size_t i = 0; i < corners.size(); i += 4)
-      all.push_back({(corners[i].at + corners[i + 2].at) * .5f - glm::vec2(360, 640),
-                     glm::distance(corners[i].at, corners[i + 1].at)});
+    for (const Quad& quad : Engine::BuildDrawList().Quads())
+      all.push_back({(quad.at[0] + quad.at[2]) * .5f - glm::vec2(360, 640), glm::distance(quad.at[0], quad.at[1])});
     return all;
   }
 };

@@ -20,14 +20,15 @@ class TextLayoutTest : public testing::Test {
     list.Begin({720, 1280});
     DrawContext context{list, {}, 0, {}};
     layout.Draw(context, {0, 0}, {.colour = {1, 2, 3}});
+    list.Sort();
   }
   // How many letters each line shows, from the top.
   std::string Lines() {
     Draw();
     std::vector<int> counts(static_cast<std::size_t>(layout.Lines()));
     float line = layout.Size().y / static_cast<float>(layout.Lines());
-    for (std::size_t i = 0; i < list.Vertices().size(); i += 4)
-      ++counts.at(static_cast<std::size_t>(-(list.Vertices()[i].at.y + list.Vertices()[i + 2].at.y) / 2 / line));
+    for (const Quad& quad : list.Quads())
+      ++counts.at(static_cast<std::size_t>(-(quad.at[0].y + quad.at[2].y) / 2 / line));
     std::string text;
     for (int count : counts) text += fmt::format("{} ", count);
     return text;
@@ -97,7 +98,7 @@ TEST_F(TextLayoutTest, StandsWhereItIsTold) {
     layout.Set({.text = "HH", .style = &label, .room = {200, 100}, .align = align});
     Draw();
     float border = SIZE * Fonts::SPREAD / 48;
-    return Rect{list.Vertices()[0].at + border, list.Vertices()[6].at - border};
+    return Rect{list.Quads()[0].at[0] + border, list.Quads()[1].at[2] - border};
   };
   Rect middle = bounds({.5f, .5f});
   EXPECT_NEAR(middle.Centre().x, 100, 1);
@@ -127,12 +128,12 @@ TEST_F(TextLayoutTest, MarkupIsNeverFatal) {
     layout.Set({.text = c.text, .style = &label});
     Draw();
     std::string reds;
-    for (std::size_t i = 0; i < list.Vertices().size(); i += 4) reds += fmt::format("{} ", list.Vertices()[i].colour.r);
+    for (const Quad& quad : list.Quads()) reds += fmt::format("{} ", quad.colours[0].r);
     EXPECT_EQ(reds, c.reds);
   }
   layout.Set({.text = "<b>", .style = &label, .markup = false});
   Draw();
-  EXPECT_EQ(list.Quads(), 3u);
+  EXPECT_EQ(list.Quads().size(), 3u);
 }
 
 TEST_F(TextLayoutTest, TagsChangeSizeAndPlace) {
@@ -145,8 +146,8 @@ TEST_F(TextLayoutTest, TagsChangeSizeAndPlace) {
   EXPECT_NEAR(measure("x<space=0.5em>x"), 2 * x + SIZE / 2, .01f);
   layout.Set({.text = "x<voffset=0.5em>x</voffset>x", .style = &label});
   Draw();
-  EXPECT_NEAR(list.Vertices()[4].at.y - list.Vertices()[0].at.y, SIZE / 2, .01f);
-  EXPECT_EQ(list.Vertices()[8].at.y, list.Vertices()[0].at.y);
+  EXPECT_NEAR(list.Quads()[1].at[0].y - list.Quads()[0].at[0].y, SIZE / 2, .01f);
+  EXPECT_EQ(list.Quads()[2].at[0].y, list.Quads()[0].at[0].y);
 }
 
 TEST_F(TextLayoutTest, KnowsTheLinkUnderAPoint) {
@@ -164,9 +165,9 @@ TEST_F(TextLayoutTest, NoOutlineCoversALetter) {
   TextStyle style{.size = SIZE, .outline = {9, 9, 9}};
   layout.Set({.text = "xx", .style = &style});
   Draw();
-  ASSERT_EQ(list.Quads(), 6u);
-  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(list.Vertices()[i * 4].colour.r, i < 4 ? 9 : 1);
-  EXPECT_LT(list.Vertices()[0].at.y, list.Vertices()[8].at.y);  // the lip
+  ASSERT_EQ(list.Quads().size(), 6u);
+  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(list.Quads()[i].colours[0].r, i < 4 ? 9 : 1);
+  EXPECT_LT(list.Quads()[0].at[0].y, list.Quads()[2].at[0].y);  // the lip
 }
 
 TEST_F(TextLayoutTest, StylesComeFromAFile) {

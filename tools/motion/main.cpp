@@ -108,10 +108,11 @@ Row MeasureEffect(const std::string& name) {
   std::vector<float> reach;  // of each quad from the middle
   for (int frame = 0; frame < static_cast<int>(seconds * 60); ++frame) {
     Engine::Frame();
-    for (const Vertex& vertex : Engine::BuildDrawList().Vertices()) {
-      const glm::vec2 away = glm::abs(vertex.at - Screen::Size() * .5f);
-      reach.push_back(std::max(away.x, away.y));
-    }
+    for (const Quad& quad : Engine::BuildDrawList().Quads())
+      for (const glm::vec2 corner : quad.at) {
+        const glm::vec2 away = glm::abs(corner - Screen::Size() * .5f);
+        reach.push_back(std::max(away.x, away.y));
+      }
   }
   // What flies farthest may leave the cell.
   const auto far = reach.begin() + static_cast<std::ptrdiff_t>(static_cast<float>(reach.size()) * SMALL);
