@@ -35,6 +35,44 @@ std::string_view CutWord(std::string_view& text) {
   return word;
 }
 
+struct Key {
+  float at;  // seconds
+  std::array<float, 3> values;
+  EEase ease;  // on the way from the key before
+};
+struct Track {  // one to three neighbouring values of one part
+  std::uint8_t part;
+  const Kind& kind;
+  std::vector<Key> keys;  // the first one at 0
+
+  void Find(float time, ClipPose& pose) const {
+    std::size_t next = 1;
+    while (next < keys.size() && keys[next].at < time) ++next;
+    const Key &from = keys[next - 1], &to = keys[std::min(next, keys.size() - 1)];
+    const float share = to.at > from.at ? Ease(to.ease, std::min(1.f, (time - from.at) / (to.at - from.at))) : 1;
+    for (std::uint8_t i = 0; i < kind.count; ++i)
+      pose[kind.first + i] = from.values[i] + (to.values[i] - from.values[i]) * share;
+  }
+};
+
+void FindSteps(std::span<const Track> tracks, Clip& clip) {
+  constexpr float TEMPO = 100, MOST = 1000;  // keys are written in hundredths of a second; what takes long is slow
+  float end = 0;
+  for (const Track& track : tracks) {
+    end = std::max(end, track.keys.back().at);
+    if (std::ranges::find(clip.moved, track.part) == clip.moved.end()) clip.moved.push_back(track.part);
+  }
+  clip.last = std::clamp(std::ceil(end * TEMPO), 1.f, MOST);
+  clip.tempo = std::min(TEMPO, MOST / std::max(end, 1.f));
+  const std::size_t parts = clip.moved.size(), steps = static_cast<std::size_t>(clip.last) + 2;  // and one to go to
+  clip.steps.resize(steps * parts);
+  for (std::size_t step = 0; step < steps; ++step)
+    for (const Track& track : tracks) {
+      const auto place = std::ranges::find(clip.moved, track.part) - clip.moved.begin();
+      track.Find(static_cast<float>(step) / clip.tempo, clip.steps[step * parts + static_cast<std::size_t>(place)]);
+    }
+}
+
 class Reader {
  public:
   Reader(std::string_view xml, ClipFile& file) : _text(xml), _file(file) {}
@@ -135,11 +173,13 @@ class Reader {
         Problem(attribute, 0, fmt::format("a clip has no \"{}\"", name));
       if (!fits) Problem(attribute, 0, fmt::format("\"{}\" does not fit", value));
     }
+    std::vector<Track> tracks;
     bool isOpen = !node.attribute("seconds");
     for (pugi::xml_node part : node.children())
       for (pugi::xml_attribute attribute : part.attributes())
-        if (float end = ReadTrack(clip, PartOf(family, part), attribute); isOpen)
+        if (float end = ReadTrack(clip, tracks, PartOf(family, part), attribute); isOpen)
           clip.length = std::max(clip.length, end);
+    FindSteps(tracks, clip);
     std::stable_sort(clip.pictures.begin(), clip.pictures.end(),
                      [](const auto& a, const auto& b) { return a.from < b.from; });
     std::erase_if(family.clips, [&](const auto& other) { return other->name == clip.name; });
@@ -147,14 +187,14 @@ class Reader {
   }
 
   // "0: 0 0 | .2: 0 8 OutQuad": at that second these values, reached on that curve. Answers the last second.
-  float ReadTrack(Clip& clip, std::uint8_t part, pugi::xml_attribute attribute) {
+  float ReadTrack(Clip& clip, std::vector<Track>& tracks, std::uint8_t part, pugi::xml_attribute attribute) {
     const std::string_view name = attribute.name(), all = attribute.value();
     const auto* kind = std::find_if(std::begin(KINDS), std::end(KINDS), [&](const Kind& k) { return k.name == name; });
     if (kind == std::end(KINDS) && name != "sprite") {
       Problem(attribute, 0, fmt::format("nothing of a part is called \"{}\"", name));
       return 0;
     }
-    Clip::Track track{part, kind == std::end(KINDS) ? ClipPose::X : kind->first, 0, {}};
+    std::vector<Key> keys;
     float end = -1;
     for (std::size_t from = 0; from <= all.size();) {
       std::size_t to = std::min(all.find('|', from), all.size()), colon = all.find(':', from);
@@ -169,24 +209,23 @@ class Reader {
       if (name == "sprite") {
         clip.pictures.push_back({part, at, std::string(Trim(value))});
         _file.pictures.push_back({Offset(attribute, colon + 1), clip.pictures.back().sprite});
-      } else if (!ReadKey(*kind, value, track.keys.emplace_back(Clip::Key{at, {}, _ease}))) {
+      } else if (!ReadKey(*kind, value, keys.emplace_back(Key{at, {}, _ease}))) {
         Problem(attribute, colon + 1, fmt::format("\"{}\" does not fit", Trim(value)));
         return 0;
       }
       from = to + 1;
     }
     if (name == "sprite") return end;
-    track.count = kind->count;
-    if (track.keys.front().at > 0) {  // it begins as it is drawn
-      Clip::Key start{0, {}, EEase::Linear};
+    if (keys.front().at > 0) {  // it begins as it is drawn
+      Key start{0, {}, EEase::Linear};
       for (int i = 0; i < kind->count; ++i) start.values[static_cast<std::size_t>(i)] = ClipPose()[kind->first + i];
-      track.keys.insert(track.keys.begin(), start);
+      keys.insert(keys.begin(), start);
     }
-    clip.tracks.push_back(std::move(track));
+    tracks.push_back({part, *kind, std::move(keys)});
     return end;
   }
 
-  bool ReadKey(const Kind& kind, std::string_view text, Clip::Key& key) {
+  bool ReadKey(const Kind& kind, std::string_view text, Key& key) {
     if (kind.name == "colour") {
       Colour colour;
       if (!ParseColour(CutWord(text), colour)) return false;

@@ -6,8 +6,6 @@
 #include <string_view>
 #include <vector>
 
-enum class EEase;
-
 // What a clip can change about a part, counted from how the part is drawn: places, turns and flashes are added, the
 // others multiplied.
 struct ClipPose {
@@ -20,17 +18,6 @@ struct ClipPose {
 };
 
 struct Clip {
-  struct Key {
-    float at;  // seconds
-    std::array<float, 3> values;
-    EEase ease;  // on the way from the key before
-  };
-  struct Track {  // one to three neighbouring values of one part
-    std::uint8_t part;
-    ClipPose::Value first;
-    std::uint8_t count;
-    std::vector<Key> keys;  // the first one at 0
-  };
   struct Picture {
     std::uint8_t part;
     float from;  // seconds
@@ -38,10 +25,13 @@ struct Clip {
   };
   std::string name;
   float length = 0;
-  float stride = 0;    // the way of one pass, for what walks
-  bool apart = false;  // everybody is at another place in it
-  std::vector<Track> tracks;
+  float stride = 0;               // the way of one pass, for what walks
+  bool apart = false;             // everybody is at another place in it
   std::vector<Picture> pictures;  // by time
+  // All curves are followed when the clip is read: hundreds of actors only go from one of these steps to the next.
+  std::vector<std::uint8_t> moved;  // parts
+  std::vector<ClipPose> steps;      // for each step those of the moved parts
+  float tempo = 0, last = 0;        // steps a second; the number of the one after which nothing moves
 };
 
 struct ClipFamily {

@@ -6,11 +6,15 @@
 #include "engine/Fetch.h"
 #include "engine/Image.h"
 #include "engine/Random.h"
-#include "engine/Tween.h"
 
 namespace {
 constexpr float BLEND = .1f;  // seconds from one pose to the next
 
+ClipPose Between(const ClipPose& from, const ClipPose& to, float share) {
+  ClipPose pose;
+  for (int i = 0; i < ClipPose::COUNT; ++i) pose[i] = from[i] + (to[i] - from[i]) * share;
+  return pose;
+}
 std::uint16_t Bits(const ClipPose& pose) {
   std::uint16_t bits = 0;
   for (int i = 0; i < ClipPose::COUNT; ++i)
@@ -170,18 +174,14 @@ void Clips::Step(int index, float seconds) {
 // ---- poses
 void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
   pose.assign(_parts.size(), ClipPose());
-  if (track.clip)
-    for (const Clip::Track& moved : track.clip->tracks) {
-      std::size_t next = 1;
-      while (next < moved.keys.size() && moved.keys[next].at < track.time) ++next;
-      ClipPose& part = pose[moved.part];
-      const Clip::Key& from = moved.keys[next - 1];
-      const Clip::Key& to = moved.keys[std::min(next, moved.keys.size() - 1)];
-      const float share =
-          to.at > from.at ? Ease(to.ease, std::min(1.f, (track.time - from.at) / (to.at - from.at))) : 1;
-      for (std::uint8_t i = 0; i < moved.count; ++i)
-        part[moved.first + i] = from.values[i] + (to.values[i] - from.values[i]) * share;
-    }
+  if (const Clip* clip = track.clip; clip && !clip->moved.empty()) {
+    const float at = std::min(track.time * clip->tempo, clip->last);
+    const int step = static_cast<int>(at);
+    const float share = at - static_cast<float>(step);
+    const ClipPose* from = &clip->steps[static_cast<std::size_t>(step) * clip->moved.size()];
+    const ClipPose* to = from + clip->moved.size();
+    for (const std::uint8_t part : clip->moved) pose[part] = Between(*from++, *to++, share);
+  }
   if (track.blend <= 0) return;
   const float left = track.blend / BLEND;
   for (std::size_t i = 0; i < pose.size(); ++i)
