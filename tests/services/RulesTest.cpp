@@ -98,8 +98,13 @@ TEST_F(Rules, AchievementsOweWhatWasNotConfirmed) {
   Channel::PlatformCallBack("9987,True");
   EXPECT_TRUE(KVDUserData::GetInstance().m_List_PGSIncrement.empty());
   KVOPGSMgr::SetAchievementTotal("kills", 10);
-  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 10);
-  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 0);
+  game.Run(.1f);
+  KVOPGSMgr::Increment("steps", KVOPGSMgr::GetSetps("a_kills_100"));
+  EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"10"})");
+  Channel::PlatformCallBack("9987,True");
+  game.Run(.1f);
+  game.Restart();
+  EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 0) << "a kill counts them twice";
   EXPECT_TRUE(KVOPGSMgr::IsUnlock("a_kills_10"));
   EXPECT_FALSE(KVOPGSMgr::IsUnlock("a_kills_100"));
 }

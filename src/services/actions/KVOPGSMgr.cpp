@@ -37,7 +37,10 @@ void KVOPGSMgr::Unlock(const std::string& id, Answer answer) {
     My().SaveSoon();
   }
   KVUCallback::Instance().Request(CODE_UNLOCK, id, [id, answer = std::move(answer)](const std::string& payload) {
-    if (payload == TRUE_TEXT && std::erase(My().m_List_PGSUnlock, id)) KVLog::Log_PGS(id, " is unlocked");
+    if (payload == TRUE_TEXT && std::erase(My().m_List_PGSUnlock, id)) {
+      KVLog::Log_PGS(id, " is unlocked");
+      My().SaveSoon();
+    }
     Say(answer, payload == TRUE_TEXT);
   });
 }
@@ -58,6 +61,7 @@ void KVOPGSMgr::Increment(const std::string& id, int steps, Answer answer) {
                                   [id, sent, answer = std::move(answer)](const std::string& payload) {
                                     Instance()._underWay[id] -= sent;
                                     if (payload == TRUE_TEXT) PayPending(id, sent);
+                                    My().SaveSoon();  // or a kill would count them twice
                                     Say(answer, payload == TRUE_TEXT);
                                   });
 }
