@@ -43,7 +43,7 @@ void ShowSupport(const std::string& question) {
   const bool isCriticism = question.find(SdkManager::CRITICISM) != question.npos;
   const std::string tags = fmt::to_string(fmt::join(Korvo::KVOAIHelpMgr::Tags(), ", "));
   ShowText("setting_support", Util::GetLocalize(isCriticism ? "support_card_criticism" : "support_card_content") +
-                                  "\n\n" + Util::GetLocalize("support_card_tags", tags));
+                                  "\n\n" + Util::GetLocalize("support_card_tags", WithoutMarkup(tags)));
 }
 
 // The store's list: whatever the strategy tells it of.

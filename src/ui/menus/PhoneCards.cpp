@@ -17,8 +17,9 @@ class UIPhoneNotice final : public WindowBase {
     content->SetText(notice.content);
     constexpr float REST = -14;
     Tween::MoveY(card, REST).From({0, AWAY}).For(.35f).Ease(EEase::OutBack).With(shown).Unscaled();
-    Start(shown, Leave());
+    Start(shown, Leave(6));
   }
+  void OnBeginDrag(const PointerEvent&) override { Start(shown, Leave(0)); }
   void OnClick() {
     const auto touched = Arg<PhoneNoticeData>(0).touched;
     Close();
@@ -30,8 +31,8 @@ class UIPhoneNotice final : public WindowBase {
 
  private:
   static constexpr float AWAY = 260;
-  Task<> Leave() {
-    co_await UnscaledSeconds(6);
+  Task<> Leave(double seconds) {
+    co_await UnscaledSeconds(seconds);
     co_await Tween::MoveY(card, AWAY).For(.25f).Ease(EEase::InCubic).With(shown).Unscaled();
     Close();
   }

@@ -4,7 +4,7 @@
 
 // What a phone shows by itself, and a desktop has no place for. Whoever stands for the phone opens these windows.
 
-// A strip that comes down from the upper edge, over whatever runs, and leaves after some seconds.
+// A strip that comes down from the upper edge, over whatever runs. It leaves after some seconds, or is pushed away.
 class UIPhoneNotice;
 struct PhoneNoticeData {
   std::string icon, title, content;
