@@ -49,6 +49,7 @@ void KVDUserData::SetPaySuccess(double amounts) {
     ++task.task_period_iap_times;
     task.task_period_iap_amount += static_cast<float>(amounts);
   }
+  SaveSoon();
 }
 
 int KVDUserData::GetRFM() { return u_rfm = kv_rfm_r * 100 + kv_rfm_f * 10 + kv_rfm_m; }
