@@ -76,6 +76,19 @@ TEST_F(ServicesProfile, ANewDayClearsWhatCountsByDay) {
   EXPECT_EQ(My().GetDay(), 1);
 }
 
+TEST_F(ServicesProfile, AClockThatWasYearsAheadStopsNoDay) {
+  now += 4000 * DAY;
+  const int days = My().GetDayN();
+  My().GetTodayStartTimes();
+  now -= 4000 * DAY;
+  My().GetDayN();
+  EXPECT_EQ(My().GetTodayStartTimes(), 0);
+  My().today_lv_times_start = 4;
+  now += DAY;
+  EXPECT_EQ(My().GetTodayStartTimes(), 0);
+  EXPECT_EQ(My().GetDayN(), days + 1);
+}
+
 TEST_F(ServicesProfile, LevelsOfTheLastDays) {
   My().AddLvMainComplete();
   My().AddLvMainComplete();
