@@ -80,6 +80,7 @@ TEST_F(Panel, IsReadableOnEveryPhone) {
 }
 
 TEST_F(Panel, OnlyOpensForTestersAndClosesPageByPage) {
+  const std::size_t tasksBefore = Tasks::Count();
   Tap("tabs/log");
   Tap("pages/log/btn_read");
   ASSERT_TRUE(IsSeen("lines"));
@@ -88,8 +89,11 @@ TEST_F(Panel, OnlyOpensForTestersAndClosesPageByPage) {
   EXPECT_TRUE(IsSeen("pages/log"));
   Tap("btn_close");
   EXPECT_TRUE(IsSeen("pages/player"));
+  Tap("tabs/status");
+  Tap("btn_close");
   Tap("btn_close");
   EXPECT_FALSE(Scene::Find("KVUIGm")->IsActive());
+  EXPECT_EQ(Tasks::Count(), tasksBefore) << "closed it costs something";
 
   StandIn::Instance().isDebug = false;
   KVLog::AskAgain();

@@ -27,7 +27,8 @@ class KVUIGatekeeperSV final : public Component {
  public:
   void OnCreated() override {
     debug->SetText(fmt::format("Testers are {}", KorvoSDK::UTGetGameDebug() ? "let in" : "kept out"));
-    version->SetText(fmt::format("Strategy {}", KorvoSDK::OPStrategyVersion()));
+    version->SetText(
+        fmt::format("Services {}, strategy {}", KorvoSDK::OPKorvoSDKVersion(), KorvoSDK::OPStrategyVersion()));
     app->SetText(fmt::format("Game {}, build {}", KorvoSDK::UTGetVersionName(), KorvoSDK::UTGetVersionCode()));
   }
   void OnEnabled() override { Start(active, KeepFresh()); }

@@ -103,7 +103,11 @@ class KVUIOPSSV final : public Component {
   std::string RunTest(const std::string& node) {
     const KVUText::Capture said;
     if (popMainList->on) {
-      for (KVOPSItem& item : KorvoSDK::OPSPopMainList()) TestItem(item);
+      for (const KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
+        const bool hasWindow = item.GetInfos().Contains("UI");  // which the game then opens
+        KVLog::Log_Strategy_2("the main menu shows ", item.Model().ID, hasWindow ? "" : ", which has no window");
+        if (hasWindow) TestItem(item);
+      }
     } else if (nodeList->on) {
       const auto choices = KVOPSNode().GetOPSItemList(node);
       if (choices.empty()) KVLog::Log_Strategy_2("there is nothing at ", node, "_1");

@@ -38,6 +38,11 @@ std::string GetSimpleTime(std::int64_t seconds) {
   if (seconds < DAY) text += fmt::format(" {}s", seconds % MINUTE);
   return text;
 }
+// What the system allows; a tester hears of it.
+int Allowed(int seconds, int least) {
+  if (seconds < least) KVHinit::ShowUI(fmt::format("the system allows no less than {}", GetSimpleTime(least)));
+  return std::max(seconds, least);
+}
 std::string GetFormattedTime(std::int64_t time) { return KVUTime::ToText(KVUTime::Instance().GetUtc2Local(time)); }
 }  // namespace
 
@@ -61,16 +66,15 @@ class KVUIPushRecord final : public Component {
   }
   void OnStart(const std::string& written) {
     if (const int seconds = Read(written))
-      KVOPushMgr::Instance()._sendID(_record.key, seconds, Times(_record).interval);
-    ShowAnew();
+      KVOPushMgr::Instance()._sendID(_record.key, Allowed(seconds, KorvoSDK::UTIsIOS() ? 61 : 1),
+                                     Times(_record).interval);
+    Start(active, ShowSoon());
   }
   void OnInterval(const std::string& written) {
-    constexpr int LEAST = 900;  // the system allows no less
-    if (const int seconds = Read(written)) {
-      if (seconds < LEAST) KVHinit::ShowUI("the system allows no less than 15 minutes");
-      KVOPushMgr::Instance()._sendID(_record.key, Times(_record).SecondsUntil(), std::max(seconds, LEAST));
-    }
-    ShowAnew();
+    if (const int seconds = Read(written))
+      KVOPushMgr::Instance()._sendID(_record.key, Times(_record).SecondsUntil(),
+                                     Allowed(seconds, KorvoSDK::UTIsIOS() ? 100 : 900));
+    Start(active, ShowSoon());
   }
   Bound<Text> name;
   Bound<InputField> start, interval;
@@ -85,9 +89,11 @@ class KVUIPushRecord final : public Component {
       KVHinit::ShowUI(fmt::format("\"{}\" is no number of seconds", written));
     return std::max(0, seconds);
   }
-  void ShowAnew() {
+  // The device is asked first whether it may.
+  Task<> ShowSoon() {
+    co_await UnscaledSeconds(.1);
     for (const KVSKeySValueModel& record : KVDUserData::GetInstance().m_List_Push)
-      if (record.key == _record.key) return Show(KVSKeySValueModel(record));
+      if (record.key == _record.key) _record = record;
     Show(KVSKeySValueModel(_record));
   }
   KVSKeySValueModel _record;
@@ -157,15 +163,14 @@ class KVUIPush final : public Component {
   }
 
   void RefreshLanguage() {
-    const std::string& chosen = KVDUserData::GetInstance().m_Push_Language;
-    language->SetText(fmt::format("The device speaks {}, the game \"{}\"", KorvoSDK::UTGetLanguage(),
-                                  KVOPushMgr::Instance().GetLanguage()));
+    const std::string now = KVOPushMgr::Instance().GetLanguage();
+    language->SetText(fmt::format("The device speaks {}, the game \"{}\"", KorvoSDK::UTGetLanguage(), now));
     constexpr const char* CODES[] = {"en", "cn", "ru", "tc", "jp", "pt", "fr", "it", "es", "de", "ko"};
-    ShowRows(codeTemp, CODES, [this, &chosen](Toggle& row, const char* code) {
+    ShowRows(codeTemp, CODES, [this, &now](Toggle& row, const char* code) {
       row.object->SetName(code);
       row.object->GetBelow<Text>()->SetText(code);
       row.changed.Clear();
-      row.SetOn(chosen == code, false);
+      row.SetOn(now == code, false);
       row.changed.Set(life, [this, code = std::string(code)](bool isOn) {
         if (isOn) Speak(code);
       });

@@ -101,6 +101,7 @@ bool KVOPSCondition::AnalyzingCondition(const Clauses& condition, const Table* e
     const Current current = Read(clause.KEY, event);
     if (Holds(clause, current)) continue;
     if (event && clause.KEY == "event_name") return false;  // which is nothing to tell
+    if (!KVLog::IsDebug()) return false;
     const bool hasOnline = IsOnline(clause.VALUE) && NamesItsValue(clause.VALUE);
     const std::string is = current.text ? *current.text : fmt::to_string(current.number);
     KVLog::Log_Strategy_1("needs {", clause.KEY, TextOf(clause.SYMBOL), clause.VALUE, "}, but it is ",
