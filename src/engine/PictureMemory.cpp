@@ -53,6 +53,8 @@ void PictureMemory::HandOver(int rows) {
 
 void PictureMemory::Load(int page) {
   if (_coming >= 0 && _coming != page) HandOver(PICTURE_PAGE.y);
+  _late += _frame > 1;
+  if (Find(page)) return;  // it was the one on its way
   if (_coming < 0) {
     Layer* layer = FreeLayer();
     if (!layer) {
@@ -62,7 +64,6 @@ void PictureMemory::Load(int page) {
     Begin(page, *layer);
   }
   HandOver(PICTURE_PAGE.y);
-  _late += _frame > 1;
 }
 
 void PictureMemory::Prepare() {

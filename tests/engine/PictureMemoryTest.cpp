@@ -71,6 +71,14 @@ TEST_F(Memory, WhatIsSeenHalfwayIsFinishedAtOnce) {
   EXPECT_NE(LayerOf(10), LayerOf(0));
 }
 
+TEST_F(Memory, WhatIsOnItsWayTakesNoSecondLayer) {
+  memory.Show(Pages({0}));
+  ExpectPictures({"sea"});
+  memory.Show(Pages({0}));
+  memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7, 10}));  // as many as there is room for
+  EXPECT_EQ(memory.Late(), 8);
+}
+
 // Two pages that are unpacked beside the game, one of them overtaken by the player's eye.
 TEST_F(Memory, EachPageIsHandedOverWhole) {
   constexpr std::size_t SIZE = std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y;
