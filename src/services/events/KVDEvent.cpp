@@ -120,6 +120,7 @@ void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {
   for (const Table* part : {&std::as_const(event), &extras})
     for (const auto& [key, value] : *part) all[key] = value;
   if (const Value* config = all.Find("user_config")) profile.current_userConfig = config->ToText();
+  if (KVLog::IsDebug()) KVLog::Log_Event(KVUtil::GetJsonByHashtable(all));  // what is its own
   PostUserPropertyChanges();
 
   Refresh(profile);
@@ -193,7 +194,6 @@ void KVDEvent::Send(const Event& event) const {
     case GAEVENT: {
       const std::string name = event.table->Find("event_name")->ToText(),
                         json = KVUtil::GetJsonByHashtable(*event.table);
-      KVLog::Log_Event(name);
       Channel::Invoke(CODE_EVENT, json);
       if (adapter) adapter->TrackEvent(name, '{' + json.substr(json.find(',') + 1));  // the name comes first
       break;

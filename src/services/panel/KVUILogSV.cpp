@@ -28,6 +28,16 @@ struct Line {
   std::string_view number, text;
 };
 
+// Lists without blanks may end a line at their commas.
+std::string Airy(std::string_view text) {
+  std::string airy;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    airy += text[i];
+    if (text[i] == ',' && i + 1 < text.size() && text[i + 1] == '"') airy += ' ';
+  }
+  return airy;
+}
+
 // "Fri 20:15"
 std::string TimeOf(const Line& line) {
   constexpr const char* DAYS[] = {"", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"};
@@ -48,7 +58,7 @@ class KVUILogLine final : public Component {
   void Show(const std::string& whole, int place) {
     const Line line(whole);
     time->SetText(TimeOf(line));
-    text->SetText(line.text);
+    text->SetText(Airy(line.text));
     text->colour = line.colour;
     ground->object->alpha = place % 2 ? .35f : .8f;
   }
@@ -56,7 +66,8 @@ class KVUILogLine final : public Component {
   float HeightOf(const std::string& whole) const {
     constexpr float MARGIN = 14;
     static TextLayout layout;
-    layout.Set({.text = Line(whole).text,
+    const std::string shown = Airy(Line(whole).text);
+    layout.Set({.text = shown,
                 .style = &FindTextStyle(text->style),
                 .size = text->fontSize,
                 .room = {text->object->Size().x, 0},
