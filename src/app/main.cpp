@@ -76,15 +76,17 @@ Task<> ShowAlone(std::string scene) {
 
 // Sixty frames a second. A slow machine leaves out a few pictures and then plays slower instead of jumping.
 //
-// In the pause between two frames the processor forgets the game, and the next one costs twice as much. So two are
-// played together, and the picture of the second waits for its turn. Where all has moved gently for a while it is the
-// only one. A finger that is down wants to be followed at once: then each frame is played in its own time.
+// In the pause between two frames the processor forgets the game, and the next one costs twice as much. So three are
+// played together: while the picture of the first is seen, that of the second is drawn and that of the third is a list,
+// and they wait for their turn. Where all has moved gently for a while, two share one picture. A finger that is down
+// wants to be followed at once: then each frame is played in its own time.
 //
 // While the game is put aside or covered, it only looks now and then whether it is wanted again.
 void PlayInWindow(Gpu& gpu, Script& script) {
   using Frames = std::chrono::duration<double, std::ratio<1, 60>>;
   constexpr Frames ONE{1}, MOST_LATE{4}, EARLY{.25};  // a display that waits for itself may be that much early
-  constexpr int A_WHILE = 30, LOOK_AGAIN = 200;       // frames; milliseconds
+  constexpr int AHEAD = 2, A_WHILE = 30;              // frames
+  constexpr int LOOK_AGAIN = 200;                     // milliseconds
   const auto now = [] { return Frames(std::chrono::steady_clock::now().time_since_epoch()); };
   Frames next = now();  // when the next picture is to be seen
   const auto play = [&] {
@@ -114,12 +116,13 @@ void PlayInWindow(Gpu& gpu, Script& script) {
     Frames seen = next;
     play();
     const DrawList& list = Engine::BuildDrawList();
-    if (!isCalm && !isTouched) {
+    for (int ahead = isCalm || isTouched ? 0 : AHEAD; ahead > 0; --ahead) {
       gpu.Draw(list);
-      seen = next;
+      const Frames turn = std::exchange(seen, next);
       play();
       Engine::BuildDrawList();
-      gpu.Show();  // some displays wait here, so the second frame was played before
+      sleep(turn);
+      gpu.Show();  // some displays wait here, so the next frame was played before
     }
     isCalm = list.GentleFor() > A_WHILE;
     gpu.Draw(list);

@@ -91,7 +91,6 @@ void DrawList::Sort() {
 }
 
 Colour DrawContext::Mix(Colour c, bool additive) const {
-  if (alpha == 1 && c.a == 255 && !additive) return c;
   float a = c.a / 255.f * alpha;
   return {static_cast<int>(c.r * a + .5f), static_cast<int>(c.g * a + .5f), static_cast<int>(c.b * a + .5f),
           additive ? 0 : static_cast<int>(a * 255 + .5f)};
@@ -127,7 +126,8 @@ bool DrawContext::Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint
   const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already
   const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
   if (!isInside && isOutside()) return false;
-  quad.colours.fill(Mix(tint.colour, tint.additive));
+  const bool isPlain = alpha == 1 && tint.colour.a == 255 && !tint.additive;  // as most are
+  quad.colours.fill(isPlain ? tint.colour : Mix(tint.colour, tint.additive));
   quad.page = page, quad.grey = Byte(grey), quad.flash = Byte(tint.flash), quad.edge = edge;
   quad.clip = clip;
   list.Use(page);
