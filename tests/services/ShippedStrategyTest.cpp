@@ -129,6 +129,8 @@ TEST_F(ShippedStrategy, AsksForAnOpinionAfterTwoWinsAndNotAgain) {
   Sleep(7);
   EXPECT_EQ(asks(), 0u);
   Sleep(30);
+  EXPECT_EQ(asks(), 0u) << "he has only just come";
+  Play(1);
   EXPECT_EQ(asks(), 1u) << "he has not answered";
   KorvoSDK::SetTagByActionShowOver("rate");
   Sleep(60);
