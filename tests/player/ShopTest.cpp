@@ -10,6 +10,7 @@
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "tests/player/PlayerTest.h"
 
@@ -185,6 +186,7 @@ TEST_F(Shop, WhatWasPaidWaitsForTheNextStart) {
   IAPManager::Instance();
   game.Run(.1f);
   EXPECT_EQ(Has(2), 160);
+  EXPECT_EQ(Korvo::KorvoSDK::UserTimesIap(), 1);
 }
 
 // An update took the row away while the store took its time, and the next one brings it back.
