@@ -13,28 +13,32 @@
 using Korvo::KorvoSDK;
 using Korvo::KVDUserData;
 
+namespace {
+constexpr int PROPS[] = {BagModule::COIN, BagModule::DIAMOND, BagModule::NO_AD_CARD, BagModule::STAMINA};
+static_assert(std::size(PROPS) == std::size(KVDUserData::RESOURCES));
+}  // namespace
+
 void PlayerReport::Init() {
   KorvoSDK::UserPlayerId(PlayerModule::Instance().ID());
   // The services' own record may be younger than his game.
   int& highest = KVDUserData::GetInstance().u_lv_max;
   highest = std::max(highest, LevelModule::Instance().CurrLevel() - 1);
-  TellProps();
+  TellProps(PROPS);
   TellSeasons();
   TellTalents();
-  AddListener<EGameEvent::PropChange>([] { TellProps(); });
+  AddListener<EGameEvent::PropChange>(TellProps);
   AddListener<EGameEvent::PassportChange>([] { TellSeasons(); });
   AddListener<EGameEvent::PassLevel>([] { TellSeasons(); });
   AddListener<EGameEvent::PassportUseChip>([] { TellSeasons(); });
   AddListener<EGameEvent::UpdateTalent>([] { TellTalents(); });
 }
 
-void PlayerReport::TellProps() {
-  constexpr int PROPS[] = {BagModule::COIN, BagModule::DIAMOND, BagModule::NO_AD_CARD, BagModule::STAMINA};
-  static_assert(std::size(PROPS) == std::size(KVDUserData::RESOURCES));
+void PlayerReport::TellProps(std::span<const int> props) {
   constexpr double MOST = std::numeric_limits<int>::max();
   for (std::size_t i = 0; i < std::size(PROPS); ++i)
-    KVDUserData::GetInstance().SetResLastCount(
-        KVDUserData::RESOURCES[i], static_cast<int>(std::min(BagModule::Instance().GetPropNum(PROPS[i]), MOST)));
+    if (std::ranges::count(props, PROPS[i]) > 0)
+      KVDUserData::GetInstance().SetResLastCount(
+          KVDUserData::RESOURCES[i], static_cast<int>(std::min(BagModule::Instance().GetPropNum(PROPS[i]), MOST)));
 }
 
 // Whether a season's second row is his, and how many steps he reached in the one where he is farthest.

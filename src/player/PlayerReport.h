@@ -7,7 +7,7 @@ class PlayerReport final : public DataBase<PlayerReport> {
   void Init() override;
 
  private:
-  static void TellProps();
+  static void TellProps(std::span<const int> props);
   static void TellSeasons();
   static void TellTalents();
 };

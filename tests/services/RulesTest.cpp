@@ -121,7 +121,8 @@ TEST_F(Rules, IsReadableWithItsOwnKeyOnly) {
 }
 
 TEST_F(Rules, ItsFaultsAreNamed) {
-  KVOPSItemModel good = Item("good", "{u_lv_max>=3},{random=5},{tag!=good_seen},{test=price_low},{state_good=wait}");
+  KVOPSItemModel good =
+      Item("good", "{u_lv_max>=3},{res_gem<50},{random=5},{tag!=good_seen},{test=price_low},{state_good=wait}");
   good.OPS_OPEN_TIME = "day:9-30";
   KVOPSItemModel bad = Item("bad", "{u_lvmax>=3}"), ad = Item("ad");
   bad.ACTION = "dance";
