@@ -29,6 +29,7 @@ bool Outline::Touches(const Outline& o) const {
 }
 
 glm::vec2 Outline::Reach() const {
+  if (half == glm::vec2{0, 0}) return {radius, radius};
   return {std::abs(axis.x) * half.x + std::abs(axis.y) * half.y + radius,
           std::abs(axis.y) * half.x + std::abs(axis.x) * half.y + radius};
 }
@@ -44,10 +45,11 @@ struct Pair {
 // What somebody watches for, row by row from the lowest: who looks around passes over most of it.
 class Targets {
  public:
-  void Clear() { _found.clear(); }
+  void Clear() { _all.clear(), _bounds.clear(); }
   void Add(Collider* collider, const Outline& shape) {
     const glm::vec2 reach = shape.Reach();
-    _found.push_back({collider, shape, shape.at - reach, shape.at + reach});
+    _all.push_back({collider, shape});
+    _bounds.push_back({shape.at - reach, shape.at + reach});
   }
   void Sort();
   // Calls `touched` with each that touches the shape.
@@ -59,15 +61,16 @@ class Targets {
   struct Target {
     Collider* collider;
     Outline shape;
-    glm::vec2 low, high;
   };
   std::size_t Row(float low) const {
     return static_cast<std::size_t>(std::min(ROWS - 1.f, std::max(0.f, (low - _lowest) * _rowsPerUnit)));
   }
 
-  std::vector<Target> _found, _all;
-  std::array<std::size_t, ROWS + 1> _rows{};  // where each begins
+  std::vector<Target> _all;
+  std::vector<Rect> _bounds;
+  std::array<std::size_t, ROWS + 1> _rows{};  // where each begins in the lists below
   float _lowest = 0, _rowsPerUnit = 0, _tallest = 0;
+  std::vector<std::uint32_t> _places;  // in `_all`
   std::vector<float> _x0, _x1, _y0, _y1;
   std::vector<std::int32_t> _near;
 };
@@ -75,23 +78,24 @@ class Targets {
 void Targets::Sort() {
   float highest = -INFINITY;
   _lowest = INFINITY, _tallest = 0;
-  for (const Target& t : _found) {
-    _lowest = std::min(_lowest, t.low.y);
-    highest = std::max(highest, t.low.y);
-    _tallest = std::max(_tallest, t.high.y - t.low.y);
+  for (const Rect& r : _bounds) {
+    _lowest = std::min(_lowest, r.min.y);
+    highest = std::max(highest, r.min.y);
+    _tallest = std::max(_tallest, r.max.y - r.min.y);
   }
   _rowsPerUnit = highest > _lowest ? ROWS / (highest - _lowest) : 0;
   _rows = {};
-  for (const Target& t : _found) ++_rows[Row(t.low.y)];
+  for (const Rect& r : _bounds) ++_rows[Row(r.min.y)];
   for (std::size_t place = 0; std::size_t & row : _rows) place += std::exchange(row, place);
-  _all.resize(_found.size());
-  for (auto* side : {&_x0, &_x1, &_y0, &_y1}) side->resize(_found.size());
-  for (auto next = _rows; const Target& t : _found) {
-    const std::size_t i = next[Row(t.low.y)]++;
-    _all[i] = t;
-    _x0[i] = t.low.x, _x1[i] = t.high.x, _y0[i] = t.low.y, _y1[i] = t.high.y;
+  _places.resize(_all.size());
+  for (auto* side : {&_x0, &_x1, &_y0, &_y1}) side->resize(_all.size());
+  auto next = _rows;
+  for (std::uint32_t place = 0; const Rect& r : _bounds) {
+    const std::size_t i = next[Row(r.min.y)]++;
+    _places[i] = place++;
+    _x0[i] = r.min.x, _x1[i] = r.max.x, _y0[i] = r.min.y, _y1[i] = r.max.y;
   }
-  _near.assign(_found.size() + 1, 0);
+  _near.assign(_all.size() + 1, 0);
 }
 
 template <class F>
@@ -108,7 +112,7 @@ void Targets::Find(const Outline& shape, F touched) {
     std::memcpy(&two, near + i, sizeof two);
     if (!two) continue;
     for (std::size_t k = i; k < i + 2 && k < end; ++k)
-      if (near[k] && shape.Touches(_all[k].shape)) touched(_all[k].collider);
+      if (const Target& target = _all[_places[k]]; near[k] && shape.Touches(target.shape)) touched(target.collider);
   }
 }
 }  // namespace
@@ -172,6 +176,8 @@ bool Collider::Catches(glm::vec2 point) const {
 
 Outline Collider::World() const { return World(object->World()); }
 Outline Collider::World(const Affine& world) const {
+  if (size == glm::vec2{0, 0} && std::abs(world.a) == std::abs(world.d) && world.b == 0 && world.c == 0)
+    return {.at = world * offset, .radius = radius * std::abs(world.a)};  // round and upright, as most
   float x = std::sqrt(world.a * world.a + world.b * world.b), y = std::sqrt(world.c * world.c + world.d * world.d);
   return {world * offset, size * .5f * glm::vec2{x, y}, x > 0 ? glm::vec2{world.a, world.b} / x : glm::vec2{1, 0},
           radius * std::max(x, y)};

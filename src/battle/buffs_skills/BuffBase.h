@@ -12,6 +12,9 @@ enum class EBuildingSelectState;
 // It may End anywhere, and whatever it does to others may end it as well: the object lives on until the end of the
 // frame, but its actor may be somebody else by then. So ask IsOver() before you go on after a hit.
 class BuffBase : public AttributeOwner {
+  float _timeLeft = 0;  // this and the next are read in every frame
+  bool _isOver = false, _isTriggering = false;
+
  public:
   explicit BuffBase(int id);
   BuffBase(const BuffBase&) = delete;
@@ -81,8 +84,6 @@ class BuffBase : public AttributeOwner {
   const BuffCfg& _cfg;  // rows never change or move
   ActorBase* _actor = nullptr;
   int _layer = 0;
-  float _timeLeft = 0;
-  bool _isOver = false, _isTriggering = false;
   Ref<Object> _eff;
 };
 

@@ -6,8 +6,8 @@
 
 bool RangeTrigger::CanHit(const ActorBase& actor) const {
   if (std::count(_actorTypes.begin(), _actorTypes.end(), actor.ActorType()) == 0 || actor.Hp() <= 0) return false;
-  const auto* enemy = dynamic_cast<const ActorEnemyBase*>(&actor);
-  return !enemy || enemy->CanHit(_mainActor->TargetTypes());
+  return actor.ActorType() != EActorType::Enemy ||
+         static_cast<const ActorEnemyBase&>(actor).CanHit(_mainActor->TargetTypes());
 }
 
 void RangeTrigger::OnFrame() {

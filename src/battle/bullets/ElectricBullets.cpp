@@ -15,13 +15,14 @@ class BulletTowerDJ final : public BulletBase {
  protected:
   void OnShow() override {
     SetContact(false);
+    _tower = dynamic_cast<const ActorTower*>(Attacker());
     Stretch();
   }
   void OnUpdate() override { Stretch(); }
 
  private:
   void Stretch() {
-    const auto* tower = dynamic_cast<const ActorTower*>(Attacker());
+    const ActorTower* tower = _tower.Get();
     const ActorBase* target = _target.Get();
     if (!tower || tower->SelectState() != EBuildingSelectState::None || !target || !target->IsAlive() ||
         glm::distance(target->WorldPos(), tower->WorldPos()) > tower->AtkRange() * 1.1f)
@@ -30,6 +31,8 @@ class BulletTowerDJ final : public BulletBase {
     SetRot(way);
     object->scale = glm::vec2(glm::length(way) / 2);
   }
+
+  Ref<const ActorTower> _tower;
 };
 EXPORT_CLASS(BulletTowerDJ)
 

@@ -33,7 +33,7 @@ class ActorEnemyBase : public ActorBase {
   void ChangeEnemyType(EEnemyType type) { _enemyType = type; }
   EEnemyQuality EnemyQuality() const { return _monsterCfg->Quality; }
   // Still climbing out: nobody aims at him before the player has seen him.
-  bool IsInHole() const { return _createInfo.Line >= 0 && _outTime < std::min(HOLE_TIME, _growTime); }
+  bool IsInHole() const { return _outTime < std::min(HOLE_TIME, _growTime) && _createInfo.Line >= 0; }
   // A hit for these kinds may touch it.
   virtual bool CanHit(int targetTypes) const {
     return IsAlive() && (targetTypes == 0 || (!IsInHole() && targetTypes & 1 << static_cast<int>(_enemyType)));
