@@ -16,10 +16,11 @@ constexpr float SMALLEST = .5f, BOARD_UNIT = .01f, TURN = 6.2831853f, SWINGS = .
 template <class T, class Mix>
 T At(const std::vector<T>& values, float share, T none, Mix mix) {
   if (values.empty()) return none;
-  const float place = share * static_cast<float>(values.size() - 1);
-  const auto from = static_cast<std::size_t>(place);
-  return from + 1 < values.size() ? mix(values[from], values[from + 1], place - static_cast<float>(from))
-                                  : values.back();
+  const int last = static_cast<int>(values.size()) - 1;
+  const float place = share * static_cast<float>(last);
+  const int from = static_cast<int>(place);
+  const T* value = values.data() + from;
+  return from < last ? mix(value[0], value[1], place - static_cast<float>(from)) : values.back();
 }
 float Mix(float a, float b, float share) { return a + (b - a) * share; }
 Colour MixColours(Colour a, Colour b, float share) {
@@ -29,6 +30,12 @@ Colour MixColours(Colour a, Colour b, float share) {
 Colour Tinted(Colour a, Colour b) { return {a.r * b.r / 255, a.g * b.g / 255, a.b * b.b / 255, a.a * b.a / 255}; }
 glm::vec2 Way(float degrees) { return {std::cos(degrees / 360 * TURN), std::sin(degrees / 360 * TURN)}; }
 float Between(glm::vec2 range) { return Random::Looks().Float(range.x, range.y); }
+
+// In a crowd new ones are smaller, down to a half, and then fewer: all together cover about as much as before.
+float Room() {
+  return onScreen > Particles::crowd ? static_cast<float>(Particles::crowd) / static_cast<float>(onScreen) : 1;
+}
+float Fewer() { return std::min(1.f, Room() / (SMALLEST * SMALLEST)); }
 }  // namespace
 
 int Particles::OnScreen() { return onScreen; }
@@ -44,7 +51,7 @@ void Particles::Play() {
 
 void Particles::Replay(const Affine& was, const Affine& is) {
   if (!world) {
-    if (_comes && !_hasBurst) Emit(burst);  // it would never come otherwise
+    if (_comes && !_hasBurst) Burst();  // it would never come otherwise
     const Affine own = object->World();
     const float size = was.Scale() / is.Scale();
     for (Particle& p : _all) {
@@ -76,13 +83,12 @@ void Particles::FlyTo(glm::vec2 place) {
   _target = place;
 }
 
+void Particles::Burst() { Emit(static_cast<int>(std::ceil(static_cast<float>(burst) * Fewer()))); }
+
 void Particles::Emit(int count) {
   if (count == 0) return;
-  const float room = onScreen > crowd ? static_cast<float>(crowd) / static_cast<float>(onScreen) : 1;
-  if (room < SMALLEST * SMALLEST)
-    count = static_cast<int>(std::ceil(static_cast<float>(count) * room / (SMALLEST * SMALLEST)));
   const Affine place = world ? object->World() : Affine{};
-  const float size = (world ? place.Scale() : 1) * std::max(SMALLEST, std::sqrt(room));
+  const float size = (world ? place.Scale() : 1) * std::max(SMALLEST, std::sqrt(Room()));
   for (int i = 0; i < count; ++i) {
     Random& chance = Random::Looks();
     // Those of one burst share the fan among themselves, so that none looks bald on one side.
@@ -122,9 +128,9 @@ void Particles::Come(float passed) {
   if (!_comes) return;
   _time += passed;
   if (_time < 0) return;
-  if (!_hasBurst) Emit(burst);
+  if (!_hasBurst) Burst();
   _hasBurst = true;
-  _owed += rate * passed;
+  _owed += rate * Fewer() * passed;
   const int due = static_cast<int>(_owed);
   _owed -= static_cast<float>(due);
   Emit(due);
@@ -158,7 +164,7 @@ void Particles::Draw(DrawContext& context) {
     if (sway != 0) at.x += sway * std::sin(p.phase + p.age * SWINGS * TURN);
     if (_flies) at = glm::mix(at, target, share * share * share);
     const float degrees = along ? std::atan2(p.way.y, p.way.x) / TURN * 360 - 90 : p.turn;
-    one.toScreen = toScreen * Affine::Of(at, degrees, {scale, scale});
+    one.toScreen = toScreen.With(at, degrees, {scale, scale});
     const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);
     DrawPicture(one, *Info(), rect, 1, {Tinted(colour, tone), flash, additive});
   }

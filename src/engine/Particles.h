@@ -69,6 +69,7 @@ class Particles final : public PictureRenderer {
   void Begin();
   void Step(float seconds);
   void Come(float seconds);  // those that are due
+  void Burst();
   void Emit(int count);
 
   std::vector<Particle> _all;
