@@ -33,14 +33,14 @@ void DrawWhole(DrawContext& context, const PictureInfo& info, const Rect& rect, 
 void DrawSliced(DrawContext& context, const PictureInfo& info, const Rect& rect, float unit, const Tint& tint) {
   const Insets& insets = info.insets;
   glm::vec2 size = info.size, room = rect.Size() / unit;
+  // One that is only cut across and as long as it was drawn needs no cut, and a shorter one has its two ends put
+  // together: nothing between them is stretched. That spares the hundreds of bars in a battle half of what they draw.
+  const bool isAcross = insets.bottom + insets.top == 0;
+  if (isAcross && std::abs(room.x - size.x) < .25f) return DrawWhole(context, info, rect, tint);
   float fit = std::min({1.f, room.x / (insets.left + insets.right), room.y / (insets.top + insets.bottom)}) * unit;
   glm::vec2 from[] = {{0, 0}, {insets.left, insets.bottom}, size - glm::vec2(insets.right, insets.top), size};
   glm::vec2 to[] = {rect.min, rect.min + from[1] * fit, rect.max - (size - from[2]) * fit, rect.max};
-  // One that is only cut across and long enough has its two ends put together, or is drawn as it is: nothing between
-  // them is stretched. That spares the hundreds of bars in a battle half of what they draw.
-  constexpr float NOTHING = .25f;  // pixels
-  if (insets.bottom + insets.top == 0 && to[1].x < to[2].x && room.x <= size.x + NOTHING) {
-    if (room.x >= size.x - NOTHING) return DrawWhole(context, info, rect, tint);
+  if (isAcross && to[1].x < to[2].x && room.x < size.x) {
     from[1].x = room.x / 2, from[2].x = size.x - room.x / 2;
     to[1].x = to[2].x = rect.Centre().x;
   }
