@@ -30,6 +30,7 @@ struct Voice {
   float loud = 1, change = 0;  // comes and goes: 0 to 1, by so much a sample
   float under = 1, yield = 0;  // the same for music under a fanfare
   bool IsEnding() const { return change < 0; }
+  bool IsSteady() const { return yield == 0 && (change == 0 || (change > 0 && loud >= 1)); }
   bool IsMusic() const { return isTune && isOwn; }
   bool IsFanfare() const { return isTune && !isOwn; }
 };
@@ -77,15 +78,23 @@ void End(Voice& voice, float seconds) {
 // `heard` answers the samples of both ears at that place.
 template <class F>
 void AddPart(const Voice& voice, float level, std::span<float> out, F heard) {
-  for (int i = 0, count = static_cast<int>(out.size() / 2); i < count; ++i) {
-    const float after = static_cast<float>(i + 1);
-    const float loud =
-        level * std::clamp(voice.loud + voice.change * after, 0.f, 1.f) * (voice.under + voice.yield * after);
-    const std::pair<float, float> ears = heard(i);
-    out[static_cast<std::size_t>(i) * 2] += ears.first * loud;
-    out[static_cast<std::size_t>(i) * 2 + 1] += ears.second * loud;
-  }
+  const auto add = [&](auto loudAt) {
+    for (int i = 0, count = static_cast<int>(out.size() / 2); i < count; ++i) {
+      const float loud = loudAt(static_cast<float>(i + 1));
+      const std::pair<float, float> ears = heard(i);
+      out[static_cast<std::size_t>(i) * 2] += ears.first * loud;
+      out[static_cast<std::size_t>(i) * 2 + 1] += ears.second * loud;
+    }
+  };
+  if (voice.IsSteady()) return add([loud = level * voice.loud * voice.under](float) { return loud; });
+  add([&](float after) {
+    return level * std::clamp(voice.loud + voice.change * after, 0.f, 1.f) * (voice.under + voice.yield * after);
+  });
 }
+
+// With 32 binary places: whole numbers find the way between two samples faster, and a late battle has twenty such
+// voices.
+std::uint64_t Parts(double samples) { return static_cast<std::uint64_t>(samples * 0x1p32); }
 
 // Adds a voice to what is heard. False once it is over.
 bool Add(Voice& voice, std::span<float> out, float gain) {
@@ -105,11 +114,10 @@ bool Add(Voice& voice, std::span<float> out, float gain) {
     const std::int16_t* samples = clip.From(from, static_cast<std::size_t>(way) + 2);
     const std::span<float> part = out.first(count * 2);
     if (isBent)
-      AddPart(voice, level, part, [=, start = voice.at - std::floor(voice.at), step = voice.step](int i) {
-        const double at = start + step * i;
-        const int place = static_cast<int>(at);
-        const float before = samples[place], after = samples[place + 1];
-        const float value = before + (after - before) * static_cast<float>(at - place);
+      AddPart(voice, level, part, [=, start = Parts(voice.at - std::floor(voice.at)), step = Parts(voice.step)](int i) {
+        const std::uint64_t at = start + step * static_cast<std::uint64_t>(i), place = at >> 32;
+        const int share = static_cast<int>(at >> 17 & 0x7fff), before = samples[place], after = samples[place + 1];
+        const float value = static_cast<float>(before + ((after - before) * share >> 15));
         return std::pair(value, value);
       });
     else if (clip.IsStereo())
