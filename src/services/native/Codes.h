@@ -197,6 +197,5 @@ enum ECode : int {
   CODE_BUY = 12545,
   CODE_FINISH = 12546,
   CODE_UNFINISHED = 12547,
-
 };
 }  // namespace Korvo

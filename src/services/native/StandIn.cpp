@@ -95,6 +95,7 @@ NativeSide& TheNativeSide() { return StandIn::Instance(); }
 
 std::string StandIn::Invoke(int code, const std::string& msg, const std::string& msg2) {
   if (heard) heard(code, msg);
+  if (const auto answer = answers.find(code); answer != answers.end()) return answer->second;
   switch (code) {
     case CODE_INIT:  // nobody is asked for consent on a desktop
       Tell(CODE_CONSENT);

@@ -23,6 +23,7 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::function<void(const std::string& link)> openLink;           // outside the game
   std::function<void(const std::string& text)> toast;              // some words that go away by themselves
   std::function<void(int code, const std::string& msg)> heard;     // every command, before it is done
+  std::map<int, std::string> answers;                              // to commands, in place of its own
   struct Notice {
     int id = 0;
     std::string title, content;
