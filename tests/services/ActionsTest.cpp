@@ -206,14 +206,15 @@ struct Container final : KVOIMiniGame {
   std::string GameVersion() override { return "2.0"; }
   void Login(std::function<void(const std::string&)> success) override { success("open"); }
   void InitAppLifeCycle(std::function<void()>, std::function<void()>) override {}
-  void SetString(const std::string&, const std::string&) override {}
-  std::string GetString(const std::string&, const std::string& otherwise) override { return otherwise; }
+  void SetString(const std::string& key, const std::string& value) override { kept[key] = value; }
+  std::string GetString(const std::string& key, const std::string&) override { return kept[key]; }
   void Preload(int code, const std::string& unit) override { log += fmt::format("{}:{} ", code, unit); }
   void ShowBanner(bool isShown) override { log += isShown ? "banner " : "no banner "; }
   int GetBannerHeight() override { return 90; }
   void ShowAd(int, Done done) override { done(true); }
   void Vibrate(bool isLong) override { log += isLong ? "long " : "short "; }
   std::string& log;
+  inline static std::map<std::string, std::string> kept;
 };
 
 TEST_F(Actions, AnotherAppIsTheDevice) {
@@ -241,5 +242,9 @@ TEST_F(Actions, AnotherAppIsTheDevice) {
   MiniGameSide tiktok(EMiniGame::Tiktok, std::make_unique<Container>(log));
   tiktok.Init({.RewardAdId = "r"});
   EXPECT_EQ(log, "1280:b 1284:r no banner banner ") << "200 is no success there";
+
+  side.Invoke(CODE_ARCHIVE_SET, KVDUserData::ARCHIVE_KEY, R"({"u_lv_max":7})");
+  MiniGameSide(EMiniGame::Douyin, std::make_unique<Container>(log)).Init({});
+  EXPECT_EQ(My().u_lv_max, 7) << "that app keeps who he is";
 }
 }  // namespace

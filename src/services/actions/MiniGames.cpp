@@ -3,6 +3,7 @@
 #include "engine/Json.h"
 #include "engine/Pack.h"
 #include "services/base/KVLog.h"
+#include "services/events/KVOITavrix.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/profile/KVDUserData.h"
@@ -26,26 +27,47 @@ MiniGameSide::Config MiniGameSide::ReadConfig(EMiniGame kind) {
 }
 
 void MiniGameSide::Init(Config config) {
+  if (_isReady) return;
   _config = std::move(config);
-  if (_isReady || !_adapter) return;
+  if (!_adapter) return KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " is not there");
   _adapter->InitSDK([this](int code) {
     constexpr int OK = 200;
+    if (_isReady) return;
     if (code != 0 && (code != OK || _kind == EMiniGame::Tiktok))
       return KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " does not begin: ", code);
-    _isReady = true;
-    KVDUserData::GetInstance().SetData(_adapter->GetString(KVDUserData::STR_SAVE_KEY, ""));
-    _adapter->Login([](const std::string& openId) { KVDUserData::GetInstance().m_TT_Openid = openId; });
-    _adapter->InitAppLifeCycle([] { Channel::Raise(CODE_RESUME); }, [] { Channel::Raise(CODE_PAUSE); });
-    for (const auto& [ad, unit] : {std::pair(CODE_BANNER, &_config.BannerAdId),
-                                   {CODE_VIDEO, &_config.RewardAdId},
-                                   {CODE_INTERSTITIAL, &_config.InterstitialAdId}})
-      if (!unit->empty()) _adapter->Preload(ad, *unit);
+    Begin();
   });
 }
 
-std::string MiniGameSide::Invoke(int code, const std::string& msg, const std::string&) {
+void MiniGameSide::Begin() {
+  _isReady = true;
+  KVDUserData::GetInstance().SetData(_adapter->GetString(KVDUserData::ARCHIVE_KEY, ""));
+  _adapter->Login([](const std::string& openId) { KVDUserData::GetInstance().m_TT_Openid = openId; });
+  _adapter->InitAppLifeCycle([] { Channel::Raise(CODE_RESUME); }, [] { Channel::Raise(CODE_PAUSE); });
+
+  const auto preload = [this](int ad, const std::string& unit) {
+    if (!unit.empty()) _adapter->Preload(ad, unit);
+  };
+  preload(CODE_BANNER, _config.BannerAdId);
+  preload(CODE_VIDEO, _config.RewardAdId);
+  const auto later = [this, preload] { preload(CODE_INTERSTITIAL, _config.InterstitialAdId); };
+  constexpr double TOO_EARLY = 35;  // one app shows none before
+  _kind == EMiniGame::Tiktok ? Start(_life, KVUtil::IE_RealtimeFunc(TOO_EARLY, later)) : later();
+
+  const TavrixConfig analytics{.AppId = _config.TavrixAppId,
+                               .PkgName = _config.GameAppId,
+                               .CurrentVersion = _adapter->GameVersion(),
+                               .Store = NAMES[static_cast<int>(_kind)],
+                               .RequestUrl = _config.RequestUrl,
+                               .RegUrl = _config.RegUrl,
+                               .FidUrl = _config.FidUrl};
+  if (KVOTavrixBridge::Instance) KVOTavrixBridge::Instance->Init(&analytics);
+}
+
+std::string MiniGameSide::Invoke(int code, const std::string& msg, const std::string& msg2) {
   const auto flag = [](bool isTrue) { return std::string(isTrue ? TRUE_TEXT : FALSE_TEXT); };
   switch (code) {
+    case CODE_INIT: Init(ReadConfig(_kind)); break;
     case CODE_DEBUG: return TRUE_TEXT;
     case CODE_PLATFORM: return NAMES[static_cast<int>(_kind)];
     case CODE_VERSION: return _adapter ? _adapter->GameVersion() : "";
@@ -69,8 +91,9 @@ std::string MiniGameSide::Invoke(int code, const std::string& msg, const std::st
     case CODE_INTERSTITIAL: ShowAd(code, _config.InterstitialAdId); break;
     case CODE_VIDEO: ShowAd(code, _config.RewardAdId); break;
     case CODE_ARCHIVE_SET:
-      if (_adapter) _adapter->SetString(KVDUserData::STR_SAVE_KEY, msg);
+      if (_adapter) _adapter->SetString(msg, msg2);
       break;
+    case CODE_ARCHIVE_GET: return _adapter ? _adapter->GetString(msg, "") : "";
   }
   return {};
 }

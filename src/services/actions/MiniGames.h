@@ -31,8 +31,9 @@ class MiniGameSide final : public NativeSide {
 
   // By which names that app knows the game, its ads and its analytics: "minigame/weixin" in the pack, as JSON.
   struct Config {
-    std::string GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId;
-    FIELDS(GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId)
+    std::string GameAppId, BannerAdId, RewardAdId, InterstitialAdId;
+    std::string TavrixAppId, RequestUrl, RegUrl, FidUrl;
+    FIELDS(GameAppId, BannerAdId, RewardAdId, InterstitialAdId, TavrixAppId, RequestUrl, RegUrl, FidUrl)
   };
   static Config ReadConfig(EMiniGame kind);  // all empty if there is none
   void Init(Config config);
@@ -40,9 +41,11 @@ class MiniGameSide final : public NativeSide {
   void OnFrame() override;
 
  private:
+  void Begin();
   void ShowAd(int code, const std::string& unit);
   void Say(int code, const char* what) { _answers.emplace_back(code, what); }
 
+  Life _life;
   const EMiniGame _kind;
   const std::unique_ptr<KVOIMiniGame> _adapter;
   Config _config;
