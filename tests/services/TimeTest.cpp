@@ -8,6 +8,7 @@
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
+#include "services/profile/KVDUserData.h"
 #include "services/time/KVUNtpTimeAsync.h"
 #include "services/time/KVUTime.h"
 #include "services/time/KVUTimeClient.h"
@@ -143,6 +144,7 @@ TEST_F(Clock, BelievesTheFirstWhoKnowsAndNotTheDevice) {
 }
 
 TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {
+  KVDUserData::GetInstance().m_LastOpenData = 20240310;
   My().Init();
   for (const auto& answer : std::exchange(asked, {})) answer("2024-02-30 00:00:00");
   EXPECT_EQ(My().GetUTCTime(), device);
@@ -155,6 +157,7 @@ TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {
   asked[1]("2024-03-13 15:20:09");
   EXPECT_EQ(My().GetUTCTime(), Of("2024-03-13 15:20:00"));
   EXPECT_EQ(heard, 2);
+  EXPECT_EQ(KVDUserData::GetInstance().u_day_gap, 3) << "days since he was here";
 }
 
 TEST_F(Clock, AsksTheNetworkOnceTheTesterGivesTheDeviceBack) {
