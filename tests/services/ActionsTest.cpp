@@ -164,6 +164,30 @@ TEST_F(Actions, TimePlayedIsToldToWhoPaysForIt) {
   EXPECT_EQ(My().mistplayAttribution, 1);
 }
 
+TEST_F(Actions, NobodyWaitsForQuestionsThatAreNotAnswered) {
+  int asked = 0;
+  const auto begin = [&] {
+    asked = 0;
+    for (const int code : {CODE_INIT, CODE_PUSH_ASK}) Phone().answers[code] = "";  // and nothing more
+    KorvoSDK::AddPermissionListener([&] { ++asked; });
+    KorvoSDK::Init({});
+  };
+  begin();
+  game.Run(19.5f);
+  EXPECT_EQ(asked, 0);
+  game.Run(1);
+  EXPECT_EQ(asked, 1);
+
+  My().m_IsUMP = true;
+  My().Save();
+  game.Restart();
+  begin();
+  game.Run(20.5f);
+  EXPECT_EQ(asked, 0);
+  game.Run(10);
+  EXPECT_EQ(asked, 1);
+}
+
 TEST_F(Actions, LinksAreReadAndNeverOpenedBlindly) {
   KorvoSDK::Init({});
   std::string given;

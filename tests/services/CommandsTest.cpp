@@ -271,6 +271,32 @@ TEST_F(Commands, ReachTheDeviceByNumber) {
   for (const auto& [name, code] : all.sent) EXPECT_TRUE(ever.contains(code)) << "nobody sends " << name;
 }
 
+TEST_F(Commands, AnswersAreReadWithCare) {
+  Begin("amazon_cb");
+  auto& answers = StandIn::Instance().answers;
+  const auto notch = [&](const char* answer) {
+    answers[CODE_NOTCH] = answer;
+    return K::UTGetNotchHeight();
+  };
+  EXPECT_EQ(notch(""), -1);
+  EXPECT_EQ(notch("0-80-1080-200"), 120);
+  EXPECT_EQ(notch("0"), 0);
+  EXPECT_EQ(notch("96"), 96);
+  EXPECT_EQ(notch("0"), 96) << "a phone keeps its notch";
+
+  EXPECT_EQ(K::UTGetSDKPlatfromCode(), 10) << "nobody knows who mediates its ads";
+  auto& online = StandIn::Instance().onlineConfig;
+  EXPECT_EQ(K::UTGetOnlineConfig("a", 5), 5);
+  online["a"] = "many";
+  EXPECT_EQ(K::UTGetOnlineConfig("a", 5), 0);
+  EXPECT_TRUE(K::UTIsNewVersion());
+  online["min_version"] = "99999999";
+  EXPECT_FALSE(K::UTIsNewVersion());
+  answers[CODE_LEFT_TIME] = "-5";
+  EXPECT_EQ(K::ANTIGetLeftTime(), -5);
+  EXPECT_FALSE(K::ANTICanPay(0));
+}
+
 // What comes of each is what other tests are about.
 TEST(Callbacks, AreHeardInSomeTest) {
   std::string tests;

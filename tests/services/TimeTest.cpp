@@ -93,6 +93,19 @@ TEST_F(NetworkTime, OutOfAPageOrAServer) {
   EXPECT_EQ(Ask(silent.place + "," + good.place), "2019-02-02 11:39:44");
 }
 
+TEST_F(NetworkTime, SetsTheClock) {
+  const Server page(SOCK_STREAM, Page("2024-03-13 15:20:00")), other(SOCK_DGRAM, Packet(3919332000));
+  KVUTimeClient::Instance().Connect("http://" + page.place + "," + other.place);
+  KVUTime& clock = KVUTime::Instance();
+  clock.Init();
+  EXPECT_EQ(clock.GetUTCTime(), 0);
+  for (int i = 0; i < 5000 && !clock.IsTrusted(); ++i) {
+    game.Run(1 / 60.f);
+    usleep(1000);
+  }
+  EXPECT_EQ(KVUTime::ToText(clock.GetUTCTime()), "2024-03-13 15:20:00") << "whoever of them was first";
+}
+
 TEST_F(NetworkTime, NotOutOfALoginPage) {
   const Server page(SOCK_STREAM, Page("<html>Welcome to the hotel</html>")), good(SOCK_DGRAM, Packet(0xE0000000));
   EXPECT_EQ(Ask("http://" + page.place + "," + good.place), "2019-02-02 11:39:44");

@@ -8,6 +8,7 @@
 #include <atomic>
 #include <thread>
 
+#include "engine/Download.h"
 #include "services/base/KVLog.h"
 #include "services/time/KVUTime.h"
 
@@ -23,6 +24,7 @@ struct Query {
 };
 
 std::optional<std::int64_t> AskServer(const std::string& server) {
+  if (Download::IsCutOff) return {};
   const std::size_t colon = server.rfind(':');
   const std::string name = server.substr(0, colon), port = colon == server.npos ? "123" : server.substr(colon + 1);
   addrinfo wanted{}, *found = nullptr;
