@@ -99,8 +99,13 @@ std::string UserId() {
 
 void ConnectDesktop() {
   Korvo::StandIn& phone = Korvo::StandIn::Instance();
-  phone.showVideo = [](const std::string&, std::function<void(bool)> answer) { ShowCard<UIAdCard>(std::move(answer)); };
-  phone.showInterstitial = phone.showVideo;
+  const auto showAd = [](bool hasReward) {
+    return [hasReward](const std::string&, std::function<void(bool)> answer) {
+      ShowCard<UIAdCard>(std::move(answer), hasReward);
+    };
+  };
+  phone.showVideo = showAd(true);
+  phone.showInterstitial = showAd(false);
   phone.sell = [](int product, std::function<void(Korvo::EPaid)> answer) {
     const std::function<void(bool)> hear = [answer = std::move(answer)](bool isPaid) {
       answer(isPaid ? Korvo::EPaid::Yes : Korvo::EPaid::Cancelled);

@@ -245,6 +245,7 @@ TEST_F(Actions, AnotherAppIsTheDevice) {
   std::string log;
   MiniGameSide side(EMiniGame::Weixin, std::make_unique<Container>(log));
   EXPECT_EQ(side.Invoke(CODE_HAS_VIDEO, "", ""), FALSE_TEXT);
+  EXPECT_EQ(MiniGameSide::ReadConfig(EMiniGame::Weixin).RewardAdId, "") << "this build is for no other app";
   side.Init({.BannerAdId = "b", .RewardAdId = "r"});
   side.Invoke(CODE_BANNER, R"({"show":"False"})", "");
   side.Invoke(CODE_BANNER, "{broken", "");

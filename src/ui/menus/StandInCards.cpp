@@ -5,12 +5,14 @@
 
 // What is seen where a phone would show an ad or its store.
 
-// It counts as watched after a few seconds or when it is skipped, and not if it is closed.
+// It counts as watched after a few seconds or when it is skipped, and not if it is closed. Second argument: whether it
+// brings a reward, and so may be refused.
 class UIAdCard final : public AnswerPop<bool> {
  public:
   void OnOpen() override {
     AnswerPop::OnOpen();
     GameTime::Pause(shown, "ad");
+    btnClose->SetActive(Arg<bool>(1));
     constexpr float SECONDS = 5;
     Tween::Value(shown, 0, 1, [this](float share) { progress->SetValue(share); })
         .For(SECONDS)
@@ -20,11 +22,12 @@ class UIAdCard final : public AnswerPop<bool> {
   }
   void OnClickSkip() { Give(true); }
 
-  FIELDS_OF(AnswerPop, progress)
+  FIELDS_OF(AnswerPop, progress, btnClose)
   ACTIONS(&UIAdCard::OnClickSkip)
 
  private:
   Bound<ProgressBar> progress;
+  Bound<Object> btnClose;
 };
 EXPORT_CLASS(UIAdCard)
 
