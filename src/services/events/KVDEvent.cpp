@@ -125,7 +125,8 @@ void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {
 
   Refresh(profile);
   const auto add = [&](const std::string& key, Value value) {
-    if (!all.Contains(key)) all[key] = std::move(value);
+    const std::size_t before = all.size();
+    if (Value& told = all[key]; all.size() > before) told = std::move(value);
   };
   if (_common.empty())
     for (const std::string& name : COMMON) _common.push_back(profile.Field(name));

@@ -138,10 +138,10 @@ void KVDUserData::AddLvTimesStartPre(int lv) {
 template <std::size_t N>
 static void SumBelow(int highest, const std::vector<KVIKeyIValueModel>& byLevel,
                      const std::pair<int, int*> (&sums)[N]) {
-  for (const auto& [count, sum] : sums) {
-    *sum = 0;
-    for (int level = highest - 1; level >= highest - count; --level) *sum += ValueOf(byLevel, level);
-  }
+  for (const auto& [count, sum] : sums) *sum = 0;
+  for (const auto& [level, times] : byLevel)
+    for (const auto& [count, sum] : sums)
+      if (level < highest && level >= highest - count) *sum += times;
 }
 void KVDUserData::InitAllLvTimesStartPre() {
   SumBelow(u_lv_maxStart, m_List_LvTimesStartPre,
