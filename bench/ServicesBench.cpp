@@ -68,6 +68,7 @@ TEST(Bench, TheServicesAroundTheGame) {
     my.Save();
   };
   TimeBudget("services_save", MillisecondsOf99(save), 1);
+  StandIn::Instance().archive = {};  // waits until it is written
   std::filesystem::remove_all(folder);
 
   KVOPSItemModel item;
