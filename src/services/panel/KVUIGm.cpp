@@ -22,7 +22,6 @@ void KVUIGm::OnCreated() {
   KVUCallback::Instance().AddOneListener(CODE_SHOW_LOG, [](const std::string& text) { OpenErrorSV({text}); });
   log->closed.Add(life, [this] { ShowTitle(); });
 }
-void KVUIGm::OnDestroyed() { KVUCallback::Instance().RemoveListener(CODE_SHOW_LOG); }
 
 void KVUIGm::OpenErrorSV(std::vector<std::string> list, std::vector<std::string> tags) {
   if (!panel) return;

@@ -20,7 +20,6 @@ class KVUIGm final : public Component {
   void OnClickClose();  // the lines, then the page, then the panel
   void OnTab(bool isOn);
   void OnCreated() override;
-  void OnDestroyed() override;
 
   std::vector<Bound<Object>> pages;  // the first one is the root
   std::vector<Bound<Toggle>> tabs;   // one for each

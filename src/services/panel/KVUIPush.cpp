@@ -17,8 +17,8 @@ namespace {
 struct Times {
   explicit Times(const KVSKeySValueModel& record) {
     const auto parts = KVUtil::GetStringBySplit(record.value, '&', 2);
-    first = KVUtil::ParseInt(parts.front());
-    interval = parts.size() > 1 ? KVUtil::ParseInt(parts.back()) : 0;
+    first = KVUtil::ParseLong(parts.front());
+    interval = parts.size() > 1 ? KVUtil::ParseLong(parts.back()) : 0;
   }
   std::int64_t SecondsUntil() const {
     return std::max<std::int64_t>(0, first - KVUTime::Instance().GetLocalTimestamp());
