@@ -74,7 +74,9 @@ TEST_F(Rules, TheLevelsClockStandsStillWhileHeIsAway) {
   events.onLvStart(3, "main", "1");
   game.Run(10);
   Channel::Raise(CODE_INTERRUPTED);
-  game.Run(30);
+  game.Run(20);
+  Channel::Raise(CODE_INTERRUPTED);  // devices say so twice
+  game.Run(10);
   Channel::Raise(CODE_INTERRUPTION_OVER);
   game.Run(5);
   events.onLvComplete();

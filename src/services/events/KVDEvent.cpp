@@ -104,9 +104,12 @@ void KVDEvent::Init() {
       _level.paused += lasted;
       KVLog::Log_Event(what, lasted, " ms");
     };
-    if (code == CODE_PAUSE) _awaySince = now;
+    const auto begin = [now](std::int64_t& since) {  // it may be said twice
+      if (since < 0) since = now;
+    };
+    if (code == CODE_PAUSE) begin(_awaySince);
     if (code == CODE_RESUME) end(_awaySince, "he was away for ");
-    if (code == CODE_INTERRUPTED) _interruptedSince = now;
+    if (code == CODE_INTERRUPTED) begin(_interruptedSince);
     if (code == CODE_INTERRUPTION_OVER) end(_interruptedSince, "he was interrupted for ");
   });
   KVDUserData::GetInstance().GetDayLvComplete();

@@ -15,8 +15,9 @@ constexpr std::int64_t DAY = 86'400;
 
 KVUTime::KVUTime() : deviceClock([] { return static_cast<std::int64_t>(std::time(nullptr)); }) {
   Channel::CallBack().Add(_life, [this](int code, const std::string&) {
-    if (code == CODE_PAUSE) _asleepSince = Device::Uptime();
-    if (code == CODE_RESUME && _asleepSince > 0) _slept += Device::Uptime() - std::exchange(_asleepSince, 0);
+    const double behind = Device::Uptime() - GameTime::UnscaledNow();  // grows while no frames are played
+    if (code == CODE_PAUSE && !_behind) _behind = behind;
+    if (code == CODE_RESUME && _behind) _slept += std::max(0., behind - *std::exchange(_behind, {}));
   });
 }
 

@@ -52,7 +52,8 @@ class KVUTime final : public Singleton<KVUTime> {
   Life _life;
   std::int64_t _utc = 0, _offset = 0, _knownSince = 0;
   bool _isTrusted = false, _isDebug = false;
-  double _asleepSince = 0, _slept = 0;
+  std::optional<double> _behind;  // when the game went to the background
+  double _slept = 0;
   std::int64_t _askAgain = 0, _pause = 30'000;
 };
 }  // namespace Korvo

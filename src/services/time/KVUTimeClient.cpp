@@ -35,7 +35,7 @@ void KVUTimeClient::Connect(std::string_view addresses) {
   sources.clear();
   std::vector<std::string> servers;
   for (std::string& address : KVUtil::GetStringBySplit(addresses, ',', addresses.size() + 1)) {
-    if (address.starts_with("http"))
+    if (address.find("://") != address.npos)
       sources.push_back([this, address](Answer answer) { Start(life, AskPage(address, std::move(answer))); });
     else if (!address.empty())
       servers.push_back(std::move(address));
