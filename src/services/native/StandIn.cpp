@@ -148,10 +148,15 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_ACHIEVEMENTS:
       if (openPage) openPage(code, msg);
       return {};
+    case CODE_REVIEW:
+    case CODE_LAUNCH_REVIEW:
+    case CODE_MAIL:
+    case CODE_GROUP:
+    case CODE_CHAT_SERVER:
     case CODE_AD_DEBUGGER:
     case CODE_PUSH_SETTINGS:
     case CODE_BATTERY_SETTINGS:
-      if (toast) toast("A phone has a page for this.");
+      if (toast && isDebug) toast("A phone would open a page now.");
       return {};
     case CODE_OPEN_URL:
     case CODE_OPEN_URL_IN_GAME:
