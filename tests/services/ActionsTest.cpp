@@ -125,6 +125,19 @@ TEST_F(Actions, RevenueIsToldInRounderSums) {
   EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT).size(), 3u);
 }
 
+TEST_F(Actions, RevenueOfAnAdIsTakenApart) {
+  KorvoSDK::Init({});
+  KVOFirebaseMgr::Instance().usesModule = true;
+  std::string told;
+  KVUDllInvoke::Instance().entries["PostRevenue"] = [&](const std::vector<std::string>& event) {
+    told += fmt::format("{} ", fmt::join(event, ","));
+    return "";
+  };
+  for (const char* said : {"281,max_net_video_menu_0.5_USD", "281,max_net_video_main_menu_0.5_USD", "281,max_net_0.5"})
+    Channel::PlatformCallBack(said);
+  EXPECT_EQ(told, "max,net,video,menu,0.5,USD max,net,video,main_menu,0.5,USD ");
+}
+
 TEST_F(Actions, TheDeviceTellsOfRevenueAndConsent) {
   int asked = 0;
   Startup::AddPermissionListener([&] { ++asked; });

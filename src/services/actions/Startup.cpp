@@ -36,12 +36,14 @@ void OnAdLtv(const std::string& payload) {
   KVDEvent::Instance().onEventLTV(revenue);
 }
 
-// "platform_source_format_unit_value_currency"
+// "platform_source_format_unit_value_currency". Units are named by people, who like "_", too.
 void OnAdRevenue(const std::string& payload) {
   const auto fields = Fields(payload, '_');
   if (fields.size() < 6) return;
-  KVOFirebaseMgr::Instance().PostEvnetByRevenuePard(
-      {fields[0], fields[1], fields[2], fields[3], fields[5], KVUtil::ParseDouble(fields[4])});
+  const auto value = fields.end() - 2;
+  KVOFirebaseMgr::Instance().PostEvnetByRevenuePard({fields[0], fields[1], fields[2],
+                                                     fmt::to_string(fmt::join(fields.begin() + 3, value, "_")),
+                                                     fields.back(), KVUtil::ParseDouble(*value)});
 }
 
 // "ad&0.01&USD"; other kinds say only that there was something
