@@ -84,6 +84,9 @@ TEST_F(Channel, EachHearsTheAnswerToHisOwnQuestion) {
   EXPECT_EQ(Hear("700,3"), "c:3 ");
   EXPECT_EQ(Hear("700,4"), "d:4 ");
   EXPECT_EQ(Hear("700,4"), "") << "said twice";
+  ask("e");
+  game.Run(200);  // he thinks about it
+  EXPECT_EQ(Hear("700,5"), "e:5 ");
 }
 
 // ---- ads, whose answers come late, twice or not at all

@@ -44,10 +44,14 @@ void KVUCallback::Send(int code) {
   Channel::Invoke(code, first.msg);
 }
 
+// A person may think for long, so only if others wait for their turn.
 Task<> KVUCallback::GiveUp(int code, int number) {
   constexpr double PATIENCE = 60;
   co_await UnscaledSeconds(PATIENCE);
-  if (const auto& waiting = _requests[code]; !waiting.empty() && waiting.front().number == number) Finish(code);
+  const auto& waiting = _requests[code];
+  const auto isOpen = [&waiting, number] { return !waiting.empty() && waiting.front().number == number; };
+  co_await Until([&] { return !isOpen() || waiting.size() > 1; });
+  if (isOpen()) Finish(code);
 }
 
 // The first one is over; the next goes out.

@@ -27,7 +27,7 @@ class KVUCallback final : public Singleton<KVUCallback> {
   void RemoveListener(int code);                             // all of them
 
   // Sends a command whose answer comes later, under its own number, to this listener alone. Commands of one number wait
-  // for each other, so that nobody hears the answer of somebody else. One that is not answered in a minute never is.
+  // for each other, for a minute at most, so that nobody hears the answer of somebody else.
   void Request(int code, std::string msg, KVCallbackHandle answer);
 
  private:
