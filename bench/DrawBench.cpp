@@ -39,7 +39,7 @@ TEST(Bench, TenThousandQuads) {
       DrawContext{list, thing.place, thing.key, screen}.Box({-30, -30}, {30, 30}, thing.area);
     list.Sort();
   };
-  TimeBudget("draw_10000_quads", Milliseconds(draw), .4);
+  TimeBudget("draw_10000_quads", Milliseconds(draw), .3);
   CountBudget("draw_10000_quads_memory", Allocations(draw), "allocations", 0);
   EXPECT_EQ(list.Quads().size(), 10'000u);
 }

@@ -26,7 +26,7 @@ TEST(Bench, ClipsOfALateBattle) {
     all.back()->Play(i < 300 ? "walk" : i % 2 ? "attack" : "daiji", true);
   }
   Engine::Frame();
-  TimeBudget("clips_300_enemies_60_towers", Milliseconds(Scene::StepLateFrame), 0.1);
+  TimeBudget("clips_300_enemies_60_towers", Milliseconds(Scene::StepLateFrame), 0.03);
   CountBudget("clips_memory", Allocations(Scene::StepLateFrame), "allocations", 0);
   Engine::Clear();
   ForgetTemplates();
