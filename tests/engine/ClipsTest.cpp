@@ -17,6 +17,7 @@ class ClipsTest : public testing::Test {
       <clip name="idle" ease="Linear"><figure scale="1: 1 .5 | 2: 1 1"/></clip>
       <clip name="hop" ease="Linear"><figure pos=".5: 0 4 | 1: 0 0" rot="1: 90"/></clip>
       <clip name="flash" seconds=".5"><figure flash="0: .5 | .5: 0 Linear"/></clip>
+      <clip name="drift" ease="Linear"><figure pos="15: 60 0 | 30: 0 0"/></clip>
       <clip name="run" stride="2" ease="Linear"><figure pos="1: 8 0"/></clip>
       <clip name="blink"><figure sprite="0: battle/coin | .5: battle/gem | 1: battle/coin"/></clip>
       <skin name="gold"><figure sprite="battle/heart"/></skin>
@@ -52,6 +53,12 @@ TEST_F(ClipsTest, MoveFromHowTheTemplateDraws) {
   clips->Stop();
   EXPECT_EQ(figure->rotation, 0);
   EXPECT_EQ(clips->Current(), "");
+
+  clips->Play("drift", false, false);
+  Run(15);
+  EXPECT_NEAR(figure->position.x, 31, 1e-3) << "what takes long has as many steps as it needs";
+  Run(15);
+  EXPECT_NEAR(figure->position.x, 1, 1e-3);
 
   clips->Play("idle", true, false);
   Run(3);
