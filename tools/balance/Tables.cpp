@@ -117,6 +117,16 @@ void FillCards(Sheet& cards) {
 
 // ---- offers
 
+// How often a kind is among a level's five. One that has just opened comes nearly for sure. The later in a chapter it
+// opens, the more often it comes in the rest, and a little more in the next: so all stand on about as many boards.
+int KindWeight(int kind, int chapter, bool hasJustOpened) {
+  constexpr int USUAL = 100, SURE = 10000, HALF = CHAPTER / 2;
+  if (hasJustOpened) return SURE;
+  const int rest = CHAPTER * chapter - OpensAfter(kind) - 1;  // levels from its second one to the chapter's end
+  if (OpensAfter(kind) < CHAPTER || rest <= 0 || rest >= CHAPTER + HALF) return USUAL;
+  return rest < CHAPTER ? std::min(8 * USUAL, 70 * USUAL / (rest * rest)) : USUAL * 13 / 10;
+}
+
 void FillOffers(Sheet& offers) {
   for (int pool = 0; pool < 4; ++pool) {
     std::string weights;
@@ -128,14 +138,10 @@ void FillOffers(Sheet& offers) {
     offers.Set(10101 + pool, "Type", "2");
     offers.Set(10101 + pool, "IDs:Weights", weights);
   }
-  // Kinds for a level's five. What is new in the chapter comes twice as often, what has just opened nearly for sure.
   const auto fillKinds = [&](int pool, int chapter, int justOpened) {
     std::string weights;
-    for (int kind = 1; kind <= KINDS; ++kind) {
-      const int opens = OpensAfter(kind);
-      const bool isNew = opens > 0 && opens / CHAPTER + 1 == chapter;
-      weights += fmt::format("{}{}:{}", kind > 1 ? " " : "", kind, kind == justOpened ? 10000 : isNew ? 200 : 100);
-    }
+    for (int kind = 1; kind <= KINDS; ++kind)
+      weights += fmt::format("{}{}:{}", kind > 1 ? " " : "", kind, KindWeight(kind, chapter, kind == justOpened));
     offers.Set(pool, "Type", "2");
     offers.Set(pool, "IDs:Weights", weights);
   };
