@@ -24,13 +24,6 @@ std::optional<std::array<int, 3>> After(std::string_view prefix, std::string_vie
     if (!ParseInt(parts[i], numbers[i])) return {};
   return numbers;
 }
-
-// By the names that a strategy has for them.
-constexpr std::pair<std::string_view, std::string KVOPSPushModel::*> TEXTS[] = {
-    {"cn", &KVOPSPushModel::INFO_cn}, {"tc", &KVOPSPushModel::INFO_tc}, {"jp", &KVOPSPushModel::INFO_jp},
-    {"ko", &KVOPSPushModel::INFO_ko}, {"pt", &KVOPSPushModel::INFO_pt}, {"fr", &KVOPSPushModel::INFO_fr},
-    {"it", &KVOPSPushModel::INFO_it}, {"es", &KVOPSPushModel::INFO_es}, {"de", &KVOPSPushModel::INFO_de},
-    {"ru", &KVOPSPushModel::INFO_ru}};
 }  // namespace
 
 void KVOPushMgr::Init() {
@@ -61,16 +54,14 @@ void KVOPushMgr::Init() {
 
 void KVOPushMgr::CheckPermission(std::function<void(bool)> answer) {
   if (KVUtil::IsEditor()) return answer(true);
-  KVUCallback::Instance().Request(CODE_PUSH_ALLOWED, {}, [answer = std::move(answer)](const std::string& payload) {
-    answer(payload == TRUE_TEXT);
-  });
+  KVUCallback::Instance().Request(CODE_PUSH_ALLOWED, {}, IsTrue(std::move(answer)));
 }
 void KVOPushMgr::RequestPermission(std::function<void(const std::string&)> answer) {
   if (KVUtil::IsEditor()) return answer(TRUE_TEXT);
   KVUCallback::Instance().Request(CODE_PUSH_ASK, {}, [this, answer = std::move(answer)](const std::string& payload) {
     KVLog::Log_Push("may he be told anything? ", payload);
     if (payload == TRUE_TEXT && _isRefused) ActionAuto();
-    answer(payload);
+    if (answer) answer(payload);
   });
 }
 
@@ -160,7 +151,7 @@ std::string KVOPushMgr::GetLanguage() const {
 
 OrderedMap<std::string, std::string> KVOPushMgr::GetPushListInfo(const KVOPSPushModel& push) const {
   const std::string language = GetLanguage();
-  for (const auto& [name, texts] : TEXTS)
+  for (const auto& [name, texts] : KVOPSPushModel::LANGUAGES)
     if (name == language && !(push.*texts).empty()) return ParseDic(push.*texts);
   return ParseDic(push.INFO);
 }

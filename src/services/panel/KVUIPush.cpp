@@ -165,13 +165,13 @@ class KVUIPush final : public Component {
   void RefreshLanguage() {
     const std::string now = KVOPushMgr::Instance().GetLanguage();
     language->SetText(fmt::format("The device speaks {}, the game \"{}\"", KorvoSDK::UTGetLanguage(), now));
-    constexpr const char* CODES[] = {"en", "cn", "ru", "tc", "jp", "pt", "fr", "it", "es", "de", "ko"};
-    ShowRows(codeTemp, CODES, [this, &now](Toggle& row, const char* code) {
+    ShowRows(codeTemp, KVOPSPushModel::LANGUAGES, [this, &now](Toggle& row, const auto& spoken) {
+      const std::string code(spoken.first);
       row.object->SetName(code);
       row.object->GetBelow<Text>()->SetText(code);
       row.changed.Clear();
       row.SetOn(now == code, false);
-      row.changed.Set(life, [this, code = std::string(code)](bool isOn) {
+      row.changed.Set(life, [this, code](bool isOn) {
         if (isOn) Speak(code);
       });
     });

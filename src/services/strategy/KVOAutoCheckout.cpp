@@ -60,12 +60,12 @@ class Checker {
     for (_row = 0; _row < rows.size(); ++_row) (this->*check)(rows[_row]);
     _row = 0;
   }
-  void Expect(bool isRight, const char* field, const std::string& reason) {
-    if (!isRight) _faults.push_back({_list, _row, field, reason});
+  void Expect(bool isRight, std::string_view field, const std::string& reason) {
+    if (!isRight) _faults.push_back({_list, _row, std::string(field), reason});
   }
 
   // `knowsEvent`: names that the player has not may be told by the event.
-  void CheckClauses(const char* field, const std::string& text, bool knowsEvent = false) {
+  void CheckClauses(std::string_view field, const std::string& text, bool knowsEvent = false) {
     const Clauses& clauses = ParseMathDic(text);
     Expect(clauses.size() == CountGroups(text), field, "\"" + text + "\" has a part that is no {name>=value}");
     for (const KVOMathModel& clause : clauses) {
@@ -83,13 +83,13 @@ class Checker {
       }
     }
   }
-  void CheckQuestion(const char* field, const std::string& key, const std::string& piece) {
+  void CheckQuestion(std::string_view field, const std::string& key, const std::string& piece) {
     if (key == KVOPSCondition::TAG)
       Expect(_items.contains(piece.substr(0, piece.rfind('_'))), field, "no item gives the tag \"" + piece + "\"");
     if (key == KVOPSCondition::TEST) Expect(_tests.contains(piece), field, "no test has the group \"" + piece + "\"");
     if (key == KVOPSCondition::RANDOM) Expect(IsWhole(piece), field, "\"" + piece + "\" is no chance");
   }
-  void CheckValues(const char* field, const KVOMathModel& clause) {
+  void CheckValues(std::string_view field, const KVOMathModel& clause) {
     const FieldRef value = KVDUserData::GetInstance().Field(clause.KEY);
     const bool isNumber = value.type ? value.type->kind != Type::Text : KVOPSUserPortrait::Instance().Knows(clause.KEY),
                isCompared = IsOneOf(TextOf(clause.SYMBOL), {">=", "<=", ">", "<", "%="});
@@ -98,17 +98,16 @@ class Checker {
       if (isNumber || isCompared)
         Expect(piece.starts_with(KVOPSCondition::ONLINE) || ParseFloat(piece, number), field,
                "\"" + piece + "\" is no number");
-      Expect(!piece.starts_with(KVOPSCondition::ONLINE) || std::count(piece.begin(), piece.end(), '_') > 2, field,
-             "\"" + piece + "\" is written online_int_3_name");
+      Expect(KVOPSCondition::NamesItsValue(piece), field, "\"" + piece + "\" is written online_int_3_name");
     }
   }
-  OrderedMap<std::string, std::string> CheckDic(const char* field, const std::string& text) {
+  OrderedMap<std::string, std::string> CheckDic(std::string_view field, const std::string& text) {
     auto entries = ParseDic(text);
     Expect(entries.size() == CountGroups(text) && (text.empty() || !entries.empty()), field,
            "\"" + text + "\" is not written {name=value},{name=value}");
     return entries;
   }
-  OrderedMap<std::string, std::string> CheckWeights(const char* field, const std::string& text) {
+  OrderedMap<std::string, std::string> CheckWeights(std::string_view field, const std::string& text) {
     auto weights = CheckDic(field, text);
     Expect(!text.empty(), field, "needs names with weights: {name=10}");
     for (const auto& [name, weight] : weights) Expect(IsWhole(weight), field, "\"" + weight + "\" is no weight");
@@ -219,19 +218,10 @@ class Checker {
     Expect(push.ID >= 1, "ID", "a notification needs a number above 0");
     Expect(!push.GROUP.empty(), "GROUP", "a notification needs a group");
     CheckClauses("CONDITION", push.CONDITION);
-    for (const auto& [field, text] : {std::pair("INFO", &push.INFO),
-                                      {"INFO_cn", &push.INFO_cn},
-                                      {"INFO_ru", &push.INFO_ru},
-                                      {"INFO_tc", &push.INFO_tc},
-                                      {"INFO_jp", &push.INFO_jp},
-                                      {"INFO_pt", &push.INFO_pt},
-                                      {"INFO_fr", &push.INFO_fr},
-                                      {"INFO_it", &push.INFO_it},
-                                      {"INFO_es", &push.INFO_es},
-                                      {"INFO_de", &push.INFO_de},
-                                      {"INFO_ko", &push.INFO_ko}}) {
-      const auto info = CheckDic(field, *text);
-      Expect(text->empty() || (info.Contains("title") && info.Contains("content")), field,
+    for (const auto& [language, words] : KVOPSPushModel::LANGUAGES) {
+      const std::string field = language == "en" ? "INFO" : fmt::format("INFO_{}", language), &text = push.*words;
+      const auto info = CheckDic(field, text);
+      Expect(text.empty() || (info.Contains("title") && info.Contains("content")), field,
              "is written {title=...},{content=...}");
     }
   }

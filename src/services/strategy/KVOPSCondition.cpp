@@ -38,9 +38,6 @@ std::optional<double> ToNumber(const std::string& text) {
 
 // "online_int_3_min_day": the value of "min_day", or 3.
 bool IsOnline(std::string_view value) { return value.starts_with(KVOPSCondition::ONLINE); }
-bool NamesItsValue(std::string_view value) {
-  return !IsOnline(value) || std::count(value.begin(), value.end(), '_') > 2;
-}
 std::string Online(const std::string& value) {
   if (!IsOnline(value)) return value;
   const auto parts = KVUtil::GetStringBySplit(value, '_', 4);
@@ -68,7 +65,7 @@ bool IsOneOf(const KVOMathModel& clause, const Current& current) {
 }
 
 bool Holds(const KVOMathModel& clause, const Current& current) {
-  if (!std::all_of(clause.pieces.begin(), clause.pieces.end(), NamesItsValue)) {
+  if (!std::all_of(clause.pieces.begin(), clause.pieces.end(), KVOPSCondition::NamesItsValue)) {
     KVLog::Log_Warning("the strategy names no value of the studio: ", clause.VALUE);
     return false;
   }
@@ -109,6 +106,10 @@ bool KVOPSCondition::AnalyzingCondition(const Clauses& condition, const Table* e
     return false;
   }
   return true;
+}
+
+bool KVOPSCondition::NamesItsValue(std::string_view value) {
+  return !IsOnline(value) || std::count(value.begin(), value.end(), '_') > 2;
 }
 
 std::string KVOPSCondition::GetConditionValue(const std::string& key, const Table& event) {

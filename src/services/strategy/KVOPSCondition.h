@@ -16,6 +16,7 @@ class KVOPSCondition {
   }
   static bool AnalyzingCondition(const Clauses& condition, const Table* event = nullptr);
   static std::string GetConditionValue(const std::string& key, const Table& event);
+  static bool NamesItsValue(std::string_view value);  // false for the likes of "online_min_day"
 
   static constexpr std::string_view TAG = "tag", APP = "app", TEST = "test", RANDOM = "random", ONLINE = "online_";
 };

@@ -62,6 +62,13 @@ struct KVOPSPushModel {
   std::string INFO, INFO_cn, INFO_ru, INFO_tc, INFO_jp, INFO_pt, INFO_fr, INFO_it, INFO_es, INFO_de, INFO_ko;
   FIELDS(NODE, ID, GROUP, ABANDON, AUTO, CONDITION, REPEATING, TIME_ZONE, LOOP, isSend, INFO, INFO_cn, INFO_ru, INFO_tc,
          INFO_jp, INFO_pt, INFO_fr, INFO_it, INFO_es, INFO_de, INFO_ko)
+
+  // What a strategy calls them, and where their words stand. Who speaks none of them reads English.
+  static constexpr std::pair<std::string_view, std::string KVOPSPushModel::*> LANGUAGES[] = {
+      {"en", &KVOPSPushModel::INFO},    {"cn", &KVOPSPushModel::INFO_cn}, {"ru", &KVOPSPushModel::INFO_ru},
+      {"tc", &KVOPSPushModel::INFO_tc}, {"jp", &KVOPSPushModel::INFO_jp}, {"pt", &KVOPSPushModel::INFO_pt},
+      {"fr", &KVOPSPushModel::INFO_fr}, {"it", &KVOPSPushModel::INFO_it}, {"es", &KVOPSPushModel::INFO_es},
+      {"de", &KVOPSPushModel::INFO_de}, {"ko", &KVOPSPushModel::INFO_ko}};
 };
 
 // How hard levels whose numbers end in these digits are for whom.
