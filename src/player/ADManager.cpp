@@ -29,8 +29,9 @@ ADManager::ADManager() {
     if (name == "UIUseNoAdCardPop") GiveUp();  // also if it was never seen
   });
   Korvo::FullScreenAds::Instance().cover = [this](bool isWaiting) {
-    isWaiting ? ShowAdLoading() : _mask.End();
-    if (!isWaiting) UIManager::CloseWindow<AdLoadingPop>();
+    if (isWaiting) return ShowAdLoading();
+    _mask.End();
+    UIManager::CloseWindow<AdLoadingPop>();
   };
 }
 

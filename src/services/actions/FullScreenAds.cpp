@@ -5,7 +5,6 @@
 #include "services/device/Device.h"
 #include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
-#include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 #include "services/profile/KVDUserData.h"
 #include "services/profile/KVOPersona.h"
@@ -18,14 +17,8 @@ static void LendSound(bool toAd) {
 }
 
 void FullScreenAds::Init() {
-  const auto prepare = [this](Kind& kind, int isReady, int show) {
-    kind.isReady = isReady;
-    kind.show = show;
-    KVUCallback::Instance().AddListener(show, [this, &kind](const std::string& what) { OnCallback(kind, what); });
-  };
-  prepare(_video, CODE_HAS_VIDEO, CODE_VIDEO);
-  prepare(_interstitial, CODE_HAS_INTERSTITIAL, CODE_INTERSTITIAL);
-  prepare(_splash, 0, CODE_SPLASH);
+  for (Kind* kind : {&_video, &_interstitial, &_splash})
+    KVUCallback::Instance().AddListener(kind->show, [this, kind](const std::string& what) { OnCallback(*kind, what); });
 }
 
 bool FullScreenAds::StartLoading() {
@@ -96,8 +89,8 @@ void FullScreenAds::End(Kind& kind, KVResultAdType result) {
 
 void FullScreenAds::OnCallback(Kind& kind, const std::string& what) {
   if (!kind.request.answer) return;
-  KVLog::Log_Ads(&kind == &_video ? "video " : "interstitial ", what);
   const bool isVideo = &kind == &_video, isSeen = what == "success" && kind.isShown;
+  KVLog::Log_Ads(isVideo ? "video " : "interstitial ", what);
   if (what == "shown" && !std::exchange(kind.isShown, true)) {
     Cover(false);
     if (!isVideo) Count(kind);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Singleton.h"
 #include "services/actions/KVOPSItem.h"
+#include "services/native/Codes.h"
 
 namespace Korvo {
 // Ads that cover the screen: a video for a reward, one between two levels, or one when the game comes up.
@@ -30,8 +31,8 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
 
  private:
   struct Kind {
-    int isReady, show;  // the codes
-    Request request;    // nobody waits if it has no answer
+    int show;         // the command
+    Request request;  // nobody waits if it has no answer
     double askedAt = 0;
     bool isShown = false;
     Life waiting;
@@ -47,7 +48,7 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
   Task<> WaitForVideo();
   Task<> Announce();
 
-  Kind _video, _interstitial, _splash;
+  Kind _video{CODE_VIDEO}, _interstitial{CODE_INTERSTITIAL}, _splash{CODE_SPLASH};
   bool _isLoading = false;
 };
 }  // namespace Korvo

@@ -15,11 +15,7 @@ void Say(const KVOPGSMgr::Answer& answer, bool isDone) {
 }  // namespace
 
 bool KVOPGSMgr::IsSignIn() { return Channel::Ask(CODE_IS_SIGNED_IN); }
-void KVOPGSMgr::SignIn(Answer answer) {
-  KVUCallback::Instance().Request(CODE_SIGN_IN, {}, [answer = std::move(answer)](const std::string& payload) {
-    Say(answer, payload == TRUE_TEXT);
-  });
-}
+void KVOPGSMgr::SignIn(Answer answer) { KVUCallback::Instance().Request(CODE_SIGN_IN, {}, IsTrue(std::move(answer))); }
 void KVOPGSMgr::ShowAchievements(Answer answer) {
   if (IsSignIn()) return void(Channel::Invoke(CODE_ACHIEVEMENTS));
   SignIn([answer = std::move(answer)](bool isSignedIn) {
