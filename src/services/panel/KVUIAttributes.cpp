@@ -8,7 +8,7 @@
 
 namespace Korvo {
 namespace {
-// What the strategy asks most; the eighteen are either fields of the profile, which may be written, or computed.
+// What the strategy asks most: fields of the profile, which may be written, and what is computed.
 constexpr const char* CONDITIONS[] = {"u_lv_max",
                                       "c_lv_times_winning",
                                       "u_tag_list",

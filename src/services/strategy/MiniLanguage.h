@@ -27,9 +27,10 @@ struct KVOMathModel {
 };
 
 using Clauses = std::vector<KVOMathModel>;
-const Clauses& ParseMathDic(const std::string& text);  // remembered for good, since the same texts come again
-const Clauses& ParseMath2Dic(
-    const std::string& text);  // an action: knows only += -= =, so its values may have the rest
+// Both are remembered for good, since the same texts come again. The second is for actions: it knows only += -= =, so
+// that their values may have the other signs in them.
+const Clauses& ParseMathDic(const std::string& text);
+const Clauses& ParseMath2Dic(const std::string& text);
 
 // {first=7},{second=3}
 OrderedMap<std::string, std::string> ParseDic(std::string_view text);
