@@ -139,9 +139,8 @@ void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {
   for (const auto& [key, value] : common) add(key, value);
 
   const auto shared = std::make_shared<const Table>(std::move(all));
-  _events.push_back({GAEVENT, {}, shared});
+  Enqueue({GAEVENT, {}, shared});
   _steps.emplace_back(shared, 0);
-  if (!std::exchange(_isSending, true)) Start(_sending, SendPaced());
   if (!std::exchange(_isStepping, true)) Start(_life, StepPaced());
 }
 
@@ -155,7 +154,10 @@ void KVDEvent::PostUserPropertyChanges() {
 }
 
 void KVDEvent::Enqueue(EnumEvent kind, std::string token, Table event) {
-  _events.push_back({kind, std::move(token), std::make_shared<const Table>(std::move(event))});
+  Enqueue({kind, std::move(token), std::make_shared<const Table>(std::move(event))});
+}
+void KVDEvent::Enqueue(Event event) {
+  _events.push_back(std::move(event));
   if (!std::exchange(_isSending, true)) Start(_sending, SendPaced());
 }
 

@@ -76,6 +76,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   void PostAd(const char* name, const std::string& type, const std::string& platform);
   void PostStore(const char* name);
   void PostUserPropertyChanges();
+  void Enqueue(Event event);
   void Send(const Event& event) const;
   Task<> SendPaced();
   Task<> StepPaced();
