@@ -20,9 +20,7 @@ static_assert(std::size(PROPS) == std::size(KVDUserData::RESOURCES));
 
 void PlayerReport::Init() {
   KorvoSDK::UserPlayerId(PlayerModule::Instance().ID());
-  // The services' own record may be younger than his game.
-  int& highest = KVDUserData::GetInstance().u_lv_max;
-  highest = std::max(highest, LevelModule::Instance().CurrLevel() - 1);
+  KorvoSDK::UserHasReached(LevelModule::Instance().CurrLevel() - 1);
   TellProps(PROPS);
   TellSeasons();
   TellTalents();
@@ -52,7 +50,7 @@ void PlayerReport::TellSeasons() {
     most = std::max(most, std::count_if(steps.begin(), steps.end(), PassportModule::CheckItemIsUnlock));
   }
   KorvoSDK::UserPassState(isBought);
-  KVDUserData::GetInstance().c_pass_lv = static_cast<int>(most);
+  KorvoSDK::UserPassLevel(static_cast<int>(most));
 }
 
 void PlayerReport::TellTalents() {

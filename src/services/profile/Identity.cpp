@@ -22,7 +22,9 @@ void Identity::UserTag(const std::string& tag) { Profile().u_tag = tag; }
 void Identity::UAddTag(const std::string& tag) { Profile().AddListByUserAttribute("u_tag_list", tag); }
 void Identity::URemoveTag(const std::string& tag) { Profile().RemoveListByUserAttribute("u_tag_list", tag); }
 void Identity::UserPassState(int state) { Profile().u_pass_state = state; }
+void Identity::UserPassLevel(int steps) { Profile().c_pass_lv = steps; }
 void Identity::UserSkillLevel(int level) { Profile().u_skill_level = level; }
+void Identity::UserHasReached(int level) { Profile().u_lv_max = std::max(Profile().u_lv_max, level); }
 void Identity::UCustomAttr(const std::string& key, const std::string& value) { Profile().AddUCustomAttr(key, value); }
 void Identity::GamePlaytimes() { ++Profile().USER_I_TIMES_PLAY; }
 void Identity::SetPlaytimes(int times) {

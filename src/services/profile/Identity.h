@@ -11,7 +11,9 @@ class Identity {
   static void UAddTag(const std::string& tag);
   static void URemoveTag(const std::string& tag);
   static void UserPassState(int state);
+  static void UserPassLevel(int steps);
   static void UserSkillLevel(int level);
+  static void UserHasReached(int level);  // at least; the profile may be younger than his game
   static void UCustomAttr(const std::string& key, const std::string& value);
   static void GamePlaytimes();          // one more
   static void SetPlaytimes(int times);  // without a device only
