@@ -48,18 +48,20 @@ void ShowSupport(const std::string& question) {
 
 // The store's list: whatever the strategy tells it of.
 std::vector<AchievementData> Achievements() {
+  using enum Korvo::EEventPlatform;
+  const std::vector<Korvo::StandIn::Achievement> known = Korvo::StandIn::Achievements();
   std::vector<AchievementData> all;
   for (const Korvo::KVOAdjustModel& rule : Korvo::KVOPStrategy::Instance().GetEventList()) {
-    if (rule.PLATFORM != "unlock" && rule.PLATFORM != "increment") continue;
+    if (rule.PLATFORM != EnumName(unlock) && rule.PLATFORM != EnumName(increment)) continue;
     const int goal = Korvo::KVOPGSMgr::GetGoal(rule.ID);
     AchievementData data{.name = Util::GetLocalize(rule.TOKEN),
                          .content = goal ? Util::GetLocalize("achievement_kills", Extend::ToShort(goal))
                                          : Util::GetLocalize("achievement_chapter"),
                          .goal = goal};
-    for (const Korvo::StandIn::Achievement& reached : Korvo::StandIn::Achievements())
-      if (reached.id == rule.TOKEN) {
-        data.steps = reached.steps;
-        data.isReached = reached.isReached;
+    for (const Korvo::StandIn::Achievement& one : known)
+      if (one.id == rule.TOKEN) {
+        data.steps = one.steps;
+        data.isReached = one.isReached;
       }
     all.push_back(std::move(data));
   }

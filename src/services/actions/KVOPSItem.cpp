@@ -67,9 +67,7 @@ void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place)
     Succeed();
     say(isDone ? KVResultAdType::success : KVResultAdType::fail);
   };
-  const auto ad = [&](std::string node) {
-    return FullScreenAds::Request{std::move(node), count, [self = *this] { self.Succeed(); }, say};
-  };
+  const auto ad = [&] { return FullScreenAds::Request{_choice.node, count, [self = *this] { self.Succeed(); }, say}; };
   KVCOPSStyle style{};
   if (!EnumFromName(item.ACTION, style)) return say(KVResultAdType::fail);
   FullScreenAds& ads = FullScreenAds::Instance();
@@ -100,9 +98,9 @@ void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place)
     }
     case KVCOPSStyle::ngs:
     case KVCOPSStyle::ngs_video:
-      if (_choice.node == LAUNCH || _choice.node == RESUME) return ads.ShowSplash(ad(_choice.node));
-      return ads.ShowInterstitial(ad(_choice.node));
-    case KVCOPSStyle::video: return ads.ShowVideo(ad(_choice.node));
+      if (_choice.node == LAUNCH || _choice.node == RESUME) return ads.ShowSplash(ad());
+      return ads.ShowInterstitial(ad());
+    case KVCOPSStyle::video: return ads.ShowVideo(ad());
     case KVCOPSStyle::native: {
       if (!Channel::Ask(CODE_HAS_NATIVE, _choice.node)) return say(KVResultAdType::noAds);
       if (place.width < 1 || place.height < 1) return say(KVResultAdType::fail);

@@ -91,7 +91,7 @@ class KVLog final : public Singleton<KVLog> {
     if (IsDebug()) Write(Enum_Log::Strategy, level, KVUtil::Concat(parts...));
   }
 
-  // Without a device a test or a designer chooses what is printed: these nine categories are quiet until then.
+  // Without a device a test or a designer chooses what is printed: these are quiet until then.
   std::vector<Enum_Log> quiet = {Enum_Log::Event,     Enum_Log::Strategy, Enum_Log::Strategy_1,   Enum_Log::Strategy_2,
                                  Enum_Log::AutoEvent, Enum_Log::ABTest,   Enum_Log::DynamicLevel, Enum_Log::Push,
                                  Enum_Log::Ranking,   Enum_Log::Guild};

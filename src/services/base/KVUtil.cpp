@@ -65,7 +65,7 @@ double KVUtil::ParseDouble(std::string_view text) { return Parse(::ParseDouble, 
 std::int64_t KVUtil::ParseLong(std::string_view text) { return Parse(::ParseInt64, text, "no whole number: "); }
 float KVUtil::ParseFloat(std::string_view text) { return Parse(::ParseFloat, text, "no number: "); }
 
-float KVUtil::GetFloatBy2Decimal(double value) { return static_cast<float>(std::trunc(value * 100)) / 100; }
+double KVUtil::GetFloatBy2Decimal(double value) { return std::trunc(value * 100) / 100; }
 
 float KVUtil::GetFloatToTruncateString(std::string_view input, int decimalPlaces) {
   const double factor = std::pow(10, decimalPlaces);

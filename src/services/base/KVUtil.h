@@ -36,7 +36,7 @@ class KVUtil {
   static double ParseDouble(std::string_view text);
   static std::int64_t ParseLong(std::string_view text);
   static float ParseFloat(std::string_view text);
-  static float GetFloatBy2Decimal(double value);  // the rest is cut off
+  static double GetFloatBy2Decimal(double value);  // the rest is cut off
   static float GetFloatToTruncateString(std::string_view input, int decimalPlaces);
   static int GetRandomRange(int min, int max);  // both ends included
 

@@ -17,7 +17,7 @@ struct Sale {
   std::string receipt;
   FIELDS(product, receipt)
 };
-// How the game asks for a notification.
+// What the game says with its commands: a notification, steps of an achievement, something to share.
 struct Wanted {
   std::string id, title, content, start, interval;
   FIELDS(id, title, content, start, interval)
@@ -25,6 +25,10 @@ struct Wanted {
 struct Steps {
   std::string id, steps;
   FIELDS(id, steps)
+};
+struct Shared {
+  std::string text, link;
+  FIELDS(text, link)
 };
 constexpr const char *SALES = "StandIn.Sales", *RECEIPTS = "StandIn.Receipts", *NOTICES = "StandIn.Notices",
                      *ACHIEVEMENTS = "StandIn.Achievements";
@@ -38,11 +42,6 @@ template <class T>
 void Write(const char* key, const std::vector<T>& list) {
   GameStore().SetString(key, ToJson(list));
 }
-
-struct Shared {
-  std::string text, link;
-  FIELDS(text, link)
-};
 
 std::string Flag(bool isTrue) { return isTrue ? TRUE_TEXT : FALSE_TEXT; }
 

@@ -1,7 +1,5 @@
 #include "services/profile/KVDUserAttributeMgr_New.h"
 
-#include <cmath>
-
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
 #include "services/profile/KVDUserData.h"
@@ -65,7 +63,7 @@ constexpr const char* ATTRIBUTES[] = {"u_player_id",
 Value ValueOfField(const FieldRef& field) {
   switch (field.type->kind) {
     case Type::Int: return field.As<int>();
-    case Type::Double: return std::trunc(field.As<double>() * 100) / 100;
+    case Type::Double: return KVUtil::GetFloatBy2Decimal(field.As<double>());
     default: return field.As<std::string>();
   }
 }

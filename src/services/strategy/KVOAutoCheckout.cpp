@@ -131,7 +131,7 @@ class Checker {
       if (id == KVOPSNode::NONE) continue;
       Expect(_items.contains(id), "STRATEGY", "there is no item \"" + id + "\"");
       for (const KVOPSItemModel& item : _strategy.OPSITEMLIST)
-        Expect(item.ID != id || !IsOneOf(item.ACTION, {"ngs", "banner"}), "STRATEGY",
+        Expect(item.ID != id || KVOPSNode::IsHandedOut(item), "STRATEGY",
                "\"" + id + "\" is never handed out: that is done by ngs_video, or by a proList");
     }
   }

@@ -32,8 +32,7 @@ EMay May(const std::string& id, const KVOPSItemModel& item, int weight) {
     return EMay::No;
   };
   if (item.GROUP.empty()) return refuse("has no group");
-  if (item.ACTION == EnumName(KVCOPSStyle::ngs) || item.ACTION == EnumName(KVCOPSStyle::banner))
-    return refuse("is never handed out");
+  if (!KVOPSNode::IsHandedOut(item)) return refuse("is never handed out");
   KVOPSLoopType::Reset(item);
   const KVOPSLoopModel* window = KVDUserData::GetInstance().GetEffectiveTime(item.GROUP);
   if (window) {
@@ -118,6 +117,10 @@ bool Matches(const std::string& params, const std::string& wanted) {
   });
 }
 }  // namespace
+
+bool KVOPSNode::IsHandedOut(const KVOPSItemModel& item) {
+  return item.ACTION != EnumName(KVCOPSStyle::ngs) && item.ACTION != EnumName(KVCOPSStyle::banner);
+}
 
 std::optional<KVOPSNode::Choice> KVOPSNode::GetOPSItem(const std::string& name) const {
   const KVLog::Node about(name);

@@ -22,6 +22,8 @@ class KVOPSNode {
   // Opens the windows of all items of that place that may come; answers them.
   std::vector<Choice> SetOPSItemActivate(const std::string& node) const;
 
+  static bool IsHandedOut(const KVOPSItemModel& item);  // or else it only comes as part of another
+
  private:
   std::string _params;
 };
