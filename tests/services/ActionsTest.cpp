@@ -273,9 +273,10 @@ TEST_F(Actions, AnotherAppIsTheDevice) {
   heard.clear();
   side.Invoke(CODE_VIDEO, "", "");
   side.Invoke(CODE_INTERSTITIAL, "", "");
+  side.Invoke(CODE_SPLASH, "", "");
   EXPECT_EQ(heard, "") << "not from within";
   side.OnFrame();
-  EXPECT_EQ(heard, "1284:shown 1284:success 1282:failed ");
+  EXPECT_EQ(heard, "1284:shown 1284:success 1282:failed 1285:failed ");
 
   MiniGameSide tiktok(EMiniGame::Tiktok, std::make_unique<Container>(log));
   tiktok.Init({.RewardAdId = "r"});

@@ -90,6 +90,7 @@ std::string MiniGameSide::Invoke(int code, const std::string& msg, const std::st
     case CODE_HAS_VIDEO: return flag(!_config.RewardAdId.empty());
     case CODE_INTERSTITIAL: ShowAd(code, _config.InterstitialAdId); break;
     case CODE_VIDEO: ShowAd(code, _config.RewardAdId); break;
+    case CODE_SPLASH: Say(code, "failed"); break;  // such apps have none
     case CODE_ARCHIVE_SET:
       if (_adapter) _adapter->SetString(msg, msg2);
       break;
