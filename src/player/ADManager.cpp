@@ -122,12 +122,14 @@ void ADManager::OnShowAdSuccess(const Request& ad, bool addCount) {
 }
 
 Reply<bool> ADManager::ShowInterstitialAd(const std::string& node) {
+  constexpr float PATIENCE = 15;
   const ShopModule& shop = ShopModule::Instance();
   const Reply<bool> over;
   if (shop.InNoAD() || shop.InNoInterstitialADForever())
     over.Set(false);
   else
     KorvoSDK::AdNgsShow(node, [over](bool isSeen) { over.Set(isSeen); });
+  if (!over.IsSet()) DelayTimer::Add(Instance()._life, PATIENCE, true, [over] { over.Set(false); });
   return over;
 }
 

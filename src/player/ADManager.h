@@ -22,7 +22,8 @@ class ADManager final : public Singleton<ADManager> {
   static Reply<bool> GiveForAd(EAd ad, std::function<bool()> give) {
     return GiveForAd(static_cast<int>(ad), std::move(give));
   }
-  // Between two levels, unless the player paid for quiet. Answers when it is over, at once if none comes.
+  // Between two levels, unless the player paid for quiet. Answers when it is over, at once if none comes, and
+  // after a while if the phone never says so.
   static Reply<bool> ShowInterstitialAd(const std::string& node);
   static int AdCount() { return Instance()._accAdCount.Get(); }  // ever watched
 

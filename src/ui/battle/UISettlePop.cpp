@@ -150,16 +150,13 @@ class UISettlePop final : public WindowBase {
     return prop && prop->RewardType == ERewardType::Box;
   }
 
-  // Nothing of it is lost below an ad, even if the phone never says that it is over.
+  // Nothing of it is lost below an ad.
   Task<> Celebrate(Reply<bool> ad, bool isWin, int won) {
-    constexpr double PATIENCE = 15;
     const std::vector<RewardShow>& rewards = BattleModule::Instance().SettleReward();
     goRewardEmpty->SetActive(rewards.empty());
     const std::vector<RewardItemView*> rows = ShowRows(rewardTemp, rewards);
     for (const RewardItemView* row : rows) row->object->scale = {0, 0};
-    if (!ad.IsSet())
-      co_await Until(
-          [ad, end = GameTime::UnscaledNow() + PATIENCE] { return ad.IsSet() || GameTime::UnscaledNow() >= end; });
+    co_await ad;
     AudioManager::PlayFanfare(isWin ? BattleModule::Instance().Music().Win : EAudio::SettleFailed);
     if (won > 0) Start(shown, ShowStars(won));
     for (const RewardItemView* row : rows) {
