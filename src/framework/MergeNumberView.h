@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/Text.h"
 
-// How many towers were merged in a row, in figures of its own, below a word of praise.
+// A word of praise, and below it in figures of its own how many towers were merged in a row.
 class MergeNumberView final : public Component {
  public:
-  void Show(int num);  // nothing to read below 1
+  void Show(int num);  // where it is now, or as near as the whole word can be read; no number below 1
 
-  Bound<Text> textNum;
-  FIELDS_OF(Component, textNum)
+  Bound<Text> word, textNum;
+  FIELDS_OF(Component, word, textNum)
 };
