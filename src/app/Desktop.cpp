@@ -22,6 +22,7 @@
 #include "ui/menus/PhoneCards.h"
 
 class UIAdCard;
+class UIMainWindow;
 class UIStoreCard;
 
 namespace {
@@ -87,6 +88,15 @@ Task<> Say(PhoneNoticeData notice) {
   ShowCard<UIPhoneNotice>(notice);
 }
 
+// Good news has time until the player has closed what lies above the menu: it would hide the way out of it.
+Task<> SayInMenu(PhoneNoticeData notice) {
+  co_await Until([] {
+    return UIManager::IsOpen<UIMainWindow>() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
+           !UIManager::HasOpeningWindow(EWindowLayer::Popup) && !UIManager::HasNextPop();
+  });
+  Start(Life::Forever(), Say(std::move(notice)));
+}
+
 // Made once and then the same for ever. The same seed makes the same one.
 std::string UserId() {
   constexpr const char* KEY = "Desktop.UserId";
@@ -131,8 +141,8 @@ void ConnectDesktop() {
     return 0;
   };
   phone.hasReached = [](const std::string& id) {
-    Start(Life::Forever(), Say({"icon/trophy", Util::GetLocalize("achievement_reached"), Util::GetLocalize(id),
-                                [] { ShowPage(Korvo::CODE_ACHIEVEMENTS, {}); }}));
+    Start(Life::Forever(), SayInMenu({"icon/trophy", Util::GetLocalize("achievement_reached"), Util::GetLocalize(id),
+                                      [] { ShowPage(Korvo::CODE_ACHIEVEMENTS, {}); }}));
   };
 
   static bool isAway;
