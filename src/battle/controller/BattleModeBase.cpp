@@ -96,7 +96,8 @@ void BattleModeBase::SetState(EBattleState state, bool isRecover) {
   _standstill.End();
   if (state >= EBattleState::RandBuff) GameTime::Pause(_standstill, NameOf(state));
   _fight.End();
-  if (state == EBattleState::Battle) UIManager::HoldPops(_fight);
+  // What he found in a fight without a pause is told in the next one, or in the menu: here the result would cover it.
+  if (state == EBattleState::Battle || state >= EBattleState::HomeDead) UIManager::HoldPops(_fight);
   buildings.ShowMarks();
   if (before == EBattleState::Building && state == EBattleState::Battle) waves.ClearRaidArrows();
   BattleRoot::Instance().OnBattleState(state);
