@@ -191,7 +191,7 @@ void BattleRoot::MoveCamera(glm::vec2 to, float size) {
   const auto tell = [] { GlobalEvent::DispatchEvent<EGameEvent::BattleCameraUpdate>(); };
   Tween::Sequence(camera->object)
       .Then(Tween::Move(camera->object, to).For(seconds).Unscaled().OnStep(tell))
-      .Then(Tween::Value(camera->object, camera->halfHeight, size, [camera](float s) { camera->halfHeight = s; })
+      .Join(Tween::Value(camera->object, camera->halfHeight, size, [camera](float s) { camera->halfHeight = s; })
                 .For(seconds)
                 .Unscaled()
                 .OnStep(tell))
