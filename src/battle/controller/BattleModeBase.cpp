@@ -96,8 +96,8 @@ void BattleModeBase::SetState(EBattleState state, bool isRecover) {
   _standstill.End();
   if (state >= EBattleState::RandBuff) GameTime::Pause(_standstill, NameOf(state));
   _fight.End();
-  // What he found in a fight without a pause is told in the next one, or in the menu: here the result would cover it.
   if (state == EBattleState::Battle || state >= EBattleState::HomeDead) UIManager::HoldPops(_fight);
+  if (state == EBattleState::Building && !_found.empty()) DelayTimer::Add(life, 1, true, [this] { TellFound(); });
   buildings.ShowMarks();
   if (before == EBattleState::Building && state == EBattleState::Battle) waves.ClearRaidArrows();
   BattleRoot::Instance().OnBattleState(state);
@@ -134,12 +134,17 @@ void BattleModeBase::CreateWave(bool isRecover, bool needBuilding) {
   if (needBuilding) Building(isRecover);
 }
 
-// What the player left lying about is his as well. He is told when nothing else is open: he may be building already.
+// What the player left lying about is his as well.
 void BattleModeBase::CollectBoxes() {
   const std::vector<RewardShow> rewards = ActorDropBox::TakeAll();
-  if (rewards.empty()) return;
   for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10);
-  DelayTimer::Add(life, 1, true, [rewards] { UIManager::PushPop<RewardsShowPop>(0, false, rewards); });
+  _found.insert(_found.end(), rewards.begin(), rewards.end());
+}
+
+// While he builds, when nothing else is open. Who fights again sooner is told of all at once after a later wave.
+void BattleModeBase::TellFound() {
+  if (_state != EBattleState::Building || _found.empty()) return;
+  UIManager::PushPop<RewardsShowPop>(0, false, MergeRewardShow(std::exchange(_found, {})));
 }
 
 void BattleModeBase::Building(bool isRecover) {

@@ -88,6 +88,7 @@ class BattleModeBase : public RunWorld {
   bool RecoverState();
   void Building(bool isRecover);
   void CollectBoxes();
+  void TellFound();
   Task<> WaitForRevive();
 
   const EBattleType _battleType;
@@ -95,8 +96,9 @@ class BattleModeBase : public RunWorld {
   bool _isBetweenWaves = false;
   int _levelID = 0, _speedIndex = 0;
   float _battleTime = 0;
-  double _checkSettleTime = 0;  // game time
+  double _checkSettleTime = 0;     // game time
+  std::vector<RewardShow> _found;  // in boxes, and not told yet
   Ref<ActorBuilding> _clickBuilding;
   Life _standstill;  // while a card is chosen, the home has fallen or the battle is settled
-  Life _fight;       // while foes are about
+  Life _fight;       // while foes are about, and until the result was seen
 };
