@@ -236,7 +236,6 @@ class Object final {
   Affine World() const;
   glm::vec2 WorldPosition() const { return World().at; }
   void SetWorldPosition(glm::vec2 at);
-  float WorldRotation() const { return World().Degrees(); }
   glm::vec2 ToWorld(glm::vec2 local) const { return World() * local; }
   glm::vec2 ToLocal(glm::vec2 world) const { return World().Back(world); }
   glm::vec2 Middle() const { return ToWorld((glm::vec2{.5f, .5f} - pivot) * Size()); }  // of its rectangle

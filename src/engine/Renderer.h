@@ -25,7 +25,6 @@ class Camera : public Component {
   FIELDS_OF(Component, pass, halfHeight, heightAxis, shows)
 
   Object* Shown() const { return shows ? shows.target : object->Parent(); }
-  void SetShown(Object* root) { shows.target = root; }
 
   glm::vec2 HalfView() const;  // half of what is seen, in units of the world
   glm::vec2 ToScreen(glm::vec2 world) const;

@@ -31,7 +31,6 @@ class ScrollView : public Component {
   // Brings something inside to the middle, as far as the ends allow. 0 s: at once. A finger stops it.
   Tween ScrollTo(const Object& item, float seconds = 0);
   void Stop();
-  bool IsDragged() const { return _isDragged; }
 
   void OnCreated() override;
   void OnDisabled() override;

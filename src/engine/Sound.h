@@ -45,7 +45,6 @@ class SoundSource {
   void PlayOnce(std::string_view clip, float volume = 1, float pitch = 1);
 
   void SetVolume(float volume);  // of all that it plays
-  float Volume() const { return _volume; }
   // Off: silent. On again its own clip begins anew.
   void SetEnabled(bool on);
   bool IsEnabled() const { return _isEnabled; }

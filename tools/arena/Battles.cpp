@@ -106,7 +106,6 @@ void TellRest(const Stage& stage, std::uint64_t seed) {
 }
 
 Outcome Fight(const Stage& stage, const Style& style, std::uint64_t seed, Report& report) {
-  Log::SetEnabled(false);
   Log::Listen([](Log::Level line, std::string_view text) {
     if (line != Log::Level::Info && !std::exchange(hasComplained, true))
       std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());

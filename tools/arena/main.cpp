@@ -19,6 +19,7 @@
 #include "config/ConfigLoader.h"
 #include "config/Levels.h"
 #include "engine/Engine.h"
+#include "engine/Log.h"
 #include "engine/Pack.h"
 #include "player/LevelModule.h"
 #include "start/GameManager.h"
@@ -211,6 +212,7 @@ int main(int count, char** arguments) {
       std::string(arguments[0]).substr(0, std::string(arguments[0]).rfind('/') + 1) + "hearthwall.pack";
   if (std::string problem = GamePack().Open(pack); !problem.empty())
     return std::fprintf(stderr, "%s\n", problem.c_str()), 1;
+  Log::SetEnabled(false);
   Engine::LoadContent();
   GameManager::Instance();
   ConfigLoader::Instance().Load();
