@@ -53,7 +53,7 @@ Task<> OfflineRewardModule::Gather() {
   }
 }
 
-bool OfflineRewardModule::TakeReturn() { return !RewardShowList().empty() && std::exchange(_isBack, false); }
+bool OfflineRewardModule::TakeReturn() { return std::exchange(_isBack, false) && !RewardShowList().empty(); }
 
 int OfflineRewardModule::GetOfflineMaxHours() const {
   return ConstValue::OfflineDurationMax + ShopModule::Instance().GetGainValue(EShopGainType::OfflineMaxHours);
