@@ -4,8 +4,6 @@
 #include "framework/TimeHelper.h"
 #include "player/ADManager.h"
 
-namespace {}  // namespace
-
 const LimitGainCfg* LimitGainModule::GetGainCfg(int type, int level) {
   for (const LimitGainCfg& row : LimitGainConfig::GetList())
     if (row.Type == type && row.Level == level) return &row;
