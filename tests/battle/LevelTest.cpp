@@ -446,6 +446,29 @@ TEST_F(Level, TrainingReachesTheFight) {
   }
 }
 
+// On every board they see who strikes the home, whichever gate he came to.
+TEST_F(Level, HeroesGuardAllGates) {
+  constexpr int NIBBLE = 2101;
+  for (int hero : {1, 2, 3}) CollectModule::Instance().UnlockHero(hero);
+  for (int level = 1; level <= 60; ++level) {
+    BattleManager::Out();
+    Start(level);
+    Mode().waves.roads.clear();
+    BattleManager::Continue();
+    for (const CellList& road : BattleManager::Map().RoadPath()) {
+      SCOPED_TRACE(fmt::format("level {}, from cell {}", level, road.Front()));
+      const int foe = BattleManager::CreateEnemy(NIBBLE, GetGridPos(road.Back()), {.ID = NIBBLE, .Line = 0});
+      static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(foe))->SetHp(1e9, 1e9);
+      game.Run(1);
+      for (ActorHeroBase* hero : Mode().actors.heroes.All()) {
+        const ActorBase* target = hero->GetTarget();
+        EXPECT_TRUE(target && target->InsID() == foe) << "hero " << hero->CfgID();
+      }
+      BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(foe);
+    }
+  }
+}
+
 TEST_F(Level, StartsOnlyOneBattle) {
   BattleModeBase* mode = &Mode();
   BattleManager::Start(EBattleType::Main, 2);

@@ -63,9 +63,9 @@ void BattleActors::CreateHero() {
   const int count = static_cast<int>(ids.size()), columns = std::min(count, COLUMNS), rows = (count + 2) / COLUMNS;
   const int cell = BattleModule::Instance().Data()->MapData.heroIndex;
   const ActorHome* home = Home();
-  // Beside the home, where the board has more room.
-  const auto beside = [](glm::vec2 at) { return at + glm::vec2{at.x > 0 ? -1.8f : 1.8f, -.5f}; };
-  const glm::vec2 anchor = cell > 0 ? GetGridPos(cell) : home ? beside(home->WorldPos()) : glm::vec2{0, 0};
+  const glm::vec2 post = cell > 0 ? GetGridPos(cell) : home ? home->WorldPos() - glm::vec2{0, .5f} : glm::vec2{0, 0};
+  // They stand beside the home, where the board has more room, and look after all its gates.
+  const glm::vec2 anchor = cell > 0 ? post : post + glm::vec2{post.x > 0 ? -1.8f : 1.8f, 0};
   for (int i = 0; i < count; ++i) {
     const RoleCfg* row = RoleConfig::Get(ids[static_cast<std::size_t>(i)]);
     auto* hero = row ? ObjectPool::Get<ActorHeroBase>(row->Res, BattleRoot::Instance().ActorRoot, 1, false) : nullptr;
@@ -73,6 +73,7 @@ void BattleActors::CreateHero() {
     const glm::vec2 place{static_cast<float>(i % COLUMNS) - static_cast<float>(columns - 1) / 2,
                           static_cast<float>(i / COLUMNS) - static_cast<float>(rows - 1) / 2};
     hero->Show(row->ID, heroes.NewID(), anchor + place * SPACING);
+    hero->Guard(post);
     heroes.Add(*hero);
     _mode->buffs.Welcome(*hero);
   }

@@ -9,8 +9,8 @@ enum class EHeroState { None = 0, Idle = 1, Atk = 2, Move = 3 };
 enum class EMoveState { None = 0, AtkMove = 1, ManualMove = 2 };  // why he walks
 using HeroMachine = StateMachine<EHeroState, const DamageData*>;  // Atk gets the hit
 
-// A hero guards his post near the home: whoever comes near it is chased and fought. The joystick moves all heroes at
-// once, and then their post is where they stop.
+// A hero guards his post, at first the home: whoever comes near it is chased and fought. The joystick moves all heroes
+// at once, and then their post is where they stop.
 //
 // A kind says in Shoot what its blow is.
 class ActorHeroBase : public ActorBase {
@@ -25,6 +25,7 @@ class ActorHeroBase : public ActorBase {
   void Hide() override;
 
   const RoleCfg& Cfg() const { return *_cfg; }
+  void Guard(glm::vec2 post) { _startPos = post; }  // until then it is where he was shown
   EMoveState MoveState() const { return _moveState; }
   bool InAtk() const { return _machine.CurState() == EHeroState::Atk; }
   bool IsReach() const { return _isReach; }  // near enough to strike
