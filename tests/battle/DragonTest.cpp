@@ -119,6 +119,9 @@ TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
   EXPECT_EQ(ball.Hp(), before - 7);
   ball.AddBuff(4010101);
   EXPECT_TRUE(Head()->GetBuff(4010101)) << "what makes one ball faster makes all of him faster";
+  constexpr int SHEEP = 1040701;
+  EXPECT_TRUE(ball.AddBuff(SHEEP));
+  EXPECT_FALSE(Head()->GetBuff(SHEEP)) << "but he keeps his face";
 }
 
 // What flies through everybody meets all four pieces of a ball.

@@ -6,6 +6,7 @@
 #include "battle/enemies/ActorEnemyDragon.h"
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"
+#include "config/Skills.h"
 #include "engine/Time.h"
 
 namespace {
@@ -221,6 +222,8 @@ Task<> ActorEnemyDragonHead::Meet() {
 
 BuffBase* ActorEnemyDragonHead::AddBuff(int id, DamageData* hit, float seconds) {
   if (id == PUSH && PathLength() * (1 - Progress()) < ConstValue::DragonInvalidDistance) return nullptr;
+  // A ball may become a sheep, but he is a boss.
+  if (const BuffCfg* row = BuffConfig::Get(id); row && row->EffectType == EBuffEffectType::Palsy) return nullptr;
   const int insID = InsID();
   BuffBase* buff = ActorEnemyBase::AddBuff(id, hit, seconds);
   if (InsID() != insID) return nullptr;
