@@ -10,6 +10,7 @@
 #include "config/ConstValue.h"
 #include "engine/Pointer.h"
 #include "framework/GameEvents.h"
+#include "framework/UIManager.h"
 #include "player/BagModule.h"
 #include "player/ChallengeModule.h"
 #include "player/LevelModule.h"
@@ -161,6 +162,21 @@ TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {
   const float now = Head()->Progress();
   game.Run(.5f);
   EXPECT_GT(Head()->Progress(), now);
+}
+
+TEST_F(DragonBattle, WaitsWhileAWindowHidesHim) {
+  ComeOut(2);
+  for (const char* window : {"UIPausePop", "UIBuyCoinPop", "UIBuySpeedUpPop", "UILimitGainPop", "UILevelPreviewPop"}) {
+    SCOPED_TRACE(window);
+    UIManager::OpenWindowWithOrder(window, EWindowLayer::Popup);
+    game.Run(.5f);
+    const float place = Head()->Progress();
+    game.Run(.5f);
+    EXPECT_EQ(Head()->Progress(), place);
+    UIManager::CloseWindow(window);
+    game.Run(.5f);
+    EXPECT_GT(Head()->Progress(), place);
+  }
 }
 
 TEST_F(DragonBattle, GoesOnWhenTheOtherRoadIsClean) {

@@ -106,6 +106,7 @@ class UIBuyCoinPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
+    GameTime::Pause(shown, "offer of Pennies");
     btnBuy->SetInteractable(TimesModule::GetTimesByAd(EAd::Pennies) > 0);
     textBuyTimes->SetText(TimesLeft(EAd::Pennies));
     textTips->SetText(Util::GetLocalize("battle_buy_coin_tips", ConstValue::BattleAdGetCoin));
