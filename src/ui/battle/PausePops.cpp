@@ -21,6 +21,12 @@
 class UILevelPreviewPop;
 
 // What interrupts a battle. It stands still as long as one of them is open.
+namespace {
+bool IsAgainstDragon() {
+  const BattleModeBase* mode = BattleManager::BattleMode();
+  return mode && mode->BattleType() == EBattleType::Dragon;
+}
+}  // namespace
 
 // Music, sounds, vibration, and the way out.
 class UIPausePop final : public WindowBase {
@@ -31,8 +37,10 @@ class UIPausePop final : public WindowBase {
     btnQuit->object->SetActive(LevelModule::Instance().CurrLevel() > 1);
   }
   void OnClickQuit() {
+    // A level waits for who just closes the game, a dragon does not.
+    const char* tips = IsAgainstDragon() ? "pause_quit_dragon_tips" : "pause_quit_tips";
     UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("pause_quit_title"),
-                                                    .TextContent = Util::GetLocalize("pause_quit_tips"),
+                                                    .TextContent = Util::GetLocalize(tips),
                                                     .TextCancel = Util::GetLocalize("pause_quit"),
                                                     .TextOk = Util::GetLocalize("pause_stay"),
                                                     .CallbackCancel = [] {
@@ -59,9 +67,7 @@ class UIRevivePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     _isOver = false;
-    const BattleModeBase* mode = BattleManager::BattleMode();
-    const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
-    textTips->SetText(Util::GetLocalize(isDragon ? "battle_dragon_revive_tips" : "battle_revive_tips"));
+    textTips->SetText(Util::GetLocalize(IsAgainstDragon() ? "battle_dragon_revive_tips" : "battle_revive_tips"));
     textTimes->SetText(TimesLeft(TimesModule::REVIVALS));
     textCost->SetText(Enough(CanPay(), fmt::format("x{}", ConstValue::BattleReviveCost)));
   }
