@@ -8,6 +8,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
+#include "config/Skills.h"
 #include "engine/Pointer.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -176,6 +177,16 @@ TEST_F(DragonBattle, WaitsWhileAWindowHidesHim) {
     UIManager::CloseWindow(window);
     game.Run(.5f);
     EXPECT_GT(Head()->Progress(), place);
+  }
+}
+
+// There are no waves here, so what comes after each would never come.
+TEST_F(DragonBattle, OffersNoCardThatWaitsForWaves) {
+  Begin(1);
+  for (int i = 0; i < 200; ++i) {
+    BattleModule::Instance().RefreshRandBuff(true, 0);
+    for (int card : BattleModule::Instance().Data()->ListRandBuff)
+      ASSERT_NE(BuffConfig::Get(card)->TriggerType, ETriggerType::OnWaveComplete) << card;
   }
 }
 
