@@ -377,4 +377,16 @@ TEST(Teddy, SitsOnHisTower) {
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(scholar->InsID());
   EXPECT_EQ(BattleManager::Actors().GetActor(id), nullptr) << "and leaves with it";
 }
+
+// The towers they sit on have no attack that would grow with the waves.
+TEST(Teddy, TakesAShareOfFullHealthLikeTheYoyo) {
+  for (const auto& [unit, skill] : {std::pair{70900, 15091}, {71500, 15151}}) {
+    SCOPED_TRACE(unit);
+    Fight fight;
+    const ActorTower* tower = fight.AddTower("tower_scholar", CELL);
+    const int id = BattleManager::Actors().CreateSummon(unit, tower->InsID(), tower->WorldPos());
+    fight.enemy->OnHurt({.AttackID = id, .SkillID = skill, .Damage = 10});
+    EXPECT_EQ(fight.enemy->Hp(), 970);
+  }
+}
 }  // namespace
