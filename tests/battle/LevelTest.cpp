@@ -344,6 +344,26 @@ TEST_F(Level, CardsWaitForTheNextFight) {
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
 }
 
+TEST_F(Level, ACardFromABoxOutlivesAKill) {
+  BattleManager::Continue();
+  BattleManager::DropReward(RunProp::CHOICE, 1, {0, 0}, 1);
+  ASSERT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  Kill();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  TakeNoCard();
+  ASSERT_EQ(BattleManager::State(), EBattleState::Battle);
+  BeatAll();
+  game.Run(3);
+  ASSERT_EQ(BattleManager::State(), EBattleState::Building);
+  BattleManager::DropReward(RunProp::CHOICE, 1, {0, 0}, 1);
+  Kill();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  BattleManager::Continue();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  TakeNoCard();
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle) << "and no more of them";
+}
+
 // Content that is missing is told and left behind.
 TEST_F(Level, GoesOnWithoutWhatIsMissing) {
   CreateMonsterInfo nobody{.ID = 7, .Line = 0}, shapeless{.ID = 2101, .Line = 0};

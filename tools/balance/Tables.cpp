@@ -37,8 +37,9 @@ struct Mode {
   int first;  // id of its level 0
   double health;
   const char* difficulty;
+  int card;  // what its boxes hold besides Coins: one more choice of cards, the last one of those for the home
 };
-constexpr Mode MODES[] = {{0, 1, "Easy"}, {10000, 1.6, "Hard"}, {20000, 2.6, "Hell"}};
+constexpr Mode MODES[] = {{0, 1, "Easy", 0}, {10000, 1.6, "Hard", 104}, {20000, 2.6, "Hell", 105}};
 
 std::vector<Reward> FirstWin(int level, int wave, const Mode& mode) {
   std::vector<Reward> rewards;
@@ -57,6 +58,8 @@ void FillWave(Sheet& waves, int level, int wave, const Mode& mode) {
   if (mode.first > 0)
     for (std::string_view column : {"Group_1", "Group_2", "Raid", "RaidStart", "DropBox", "MonsterSpeechNum"})
       waves.Set(id, column, waves.Get(normal, column));
+  if (const std::string box = waves.Get(id, "DropBox"); mode.card > 0 && !box.empty())
+    set("DropBox", fmt::format("{} {}:1", box, mode.card));
 
   double health = Strength(level) * Growth(wave) * mode.health;
   set("Amplification", fmt::format("{} {}", Round(100 * (health - 1)), 4 * level));

@@ -134,24 +134,25 @@ SkillBase* BattleBuffs::GetSkill(int skill, int insID) const {
 // ---- cards
 
 void BattleBuffs::Choose(int mast) {
-  if (_mode->State() > EBattleState::Battle || _mode->IsBetweenWaves()) {
-    _waiting.push_back(mast);
-    return;
-  }
+  BattleModule::Instance().OweChoice(mast);
+  if (_mode->State() <= EBattleState::Battle && !_mode->IsBetweenWaves()) OpenChoice();
+}
+
+bool BattleBuffs::OpenChoice() {
+  const std::vector<int>& owed = BattleModule::Instance().Data()->OwedChoices;
+  const bool isFull = BattleModule::Instance().IsExpFull();
+  if (!isFull && owed.empty()) return false;
   _mode->SetState(EBattleState::RandBuff);
-  BattleModule::Instance().RefreshRandBuff(true, mast);
+  BattleModule::Instance().RefreshRandBuff(true, isFull ? 0 : owed[0]);
   _mode->OpenChoice();
+  return true;
 }
 
 void BattleBuffs::CheckChoice() {
   if (_mode->State() != EBattleState::Battle || _mode->IsBetweenWaves()) return;
   // Nobody needs a card after the last enemy.
   const bool isOver = _mode->Wave() >= _mode->WaveMax() && _mode->IsCleared();
-  if (BattleModule::Instance().IsExpFull() && !isOver) return Choose(0);
-  if (_waiting.empty()) return;
-  const int mast = _waiting.front();
-  _waiting.erase(_waiting.begin());
-  Choose(mast);
+  if (!isOver) OpenChoice();
 }
 
 void BattleBuffs::DropUsed(std::vector<int>& buffs) {
@@ -167,5 +168,5 @@ void BattleBuffs::OnChooseBuff(std::vector<int>& buffs) {
   BattleModule::Instance().ChooseBuff(buffs);
   if (_mode->State() != EBattleState::RandBuff && _mode->BattleType() != EBattleType::Dragon) return;
   _mode->SetState(EBattleState::Battle);
-  if (!_waiting.empty()) CheckChoice();
+  if (!BattleModule::Instance().Data()->OwedChoices.empty()) CheckChoice();
 }

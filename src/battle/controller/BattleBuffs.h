@@ -21,16 +21,16 @@ class BattleBuffs {
   SkillBase* CurrActorSkill() const { return _currActorSkill.Get(); }  // the one the player is aiming
   std::vector<BuffBase*> GetBuffListByTarget(int id, EBuffTargetType type) const;
 
-  // A choice of three cards, at least `mast` of them of defence. One that comes while the fight does not run waits for
-  // it.
+  // One more choice of three cards, at least `mast` of them of defence. One that comes while the fight does not run
+  // waits for it, also across a kill.
   void Choose(int mast);
   void CheckChoice();  // the bar is full, or a choice waits
+  bool OpenChoice();   // whatever the fight does; false if none is due
 
  private:
   void OnChooseBuff(std::vector<int>& buffs);
   void AddTimedGains(ActorBase& actor);
 
   BattleModeBase* _mode = nullptr;
-  std::vector<int> _waiting;  // choices, by `mast`
   Ref<SkillBase> _currActorSkill;
 };

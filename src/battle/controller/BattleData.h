@@ -58,9 +58,11 @@ struct BattleData {
   OrderedMap<int, float> ActiveSkillCD;  // seconds left, by skill
   OrderedMap<int, int> DicCollect;       // props collected from a dragon
   int OwedRoads = 0;                     // pieces from ads that wait for the next deal
+  std::vector<int> OwedChoices;          // of cards, from drops; how many of the three must be of defence
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
-         ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads)
+         ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
+         OwedChoices)
 };

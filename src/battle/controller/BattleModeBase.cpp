@@ -79,10 +79,7 @@ bool BattleModeBase::RecoverState() {
     case EBattleState::RandBuff:
       CreateWave(true, false);
       buildings.CreateHole();
-      if (saved == EBattleState::RandBuff && Run().IsExpFull()) {
-        buffs.Choose(0);
-        return true;
-      }
+      if (saved == EBattleState::RandBuff && buffs.OpenChoice()) return true;
       SetState(EBattleState::Battle, true);
       GlobalEvent::DispatchEvent<EGameEvent::BattleWaveStart>();
       return true;

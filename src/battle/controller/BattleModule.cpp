@@ -276,6 +276,11 @@ void BattleModule::RefreshRandBuff(bool isInit, int mast) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuff>();
 }
 
+void BattleModule::OweChoice(int mast) {
+  _battleData->OwedChoices.push_back(mast);
+  SaveCache();
+}
+
 void BattleModule::ChooseBuff(const std::vector<int>& buffs) {
   BattleData& run = *_battleData;
   run.ListRandBuff.clear();
@@ -286,6 +291,7 @@ void BattleModule::ChooseBuff(const std::vector<int>& buffs) {
     OnUpdateChooseCount();
   } else {
     ++run.AdditionalChooseCount;
+    if (!run.OwedChoices.empty()) run.OwedChoices.erase(run.OwedChoices.begin());
     GlobalEvent::DispatchEvent<EGameEvent::BattleExpChange>();
   }
 }

@@ -64,6 +64,7 @@ class BattleModule final : public DataBase<BattleModule> {
   void UnlockRandBuilding(int insID);  // after the ad of a locked offer
   void OnMergeNewBuilding(int id);
   void RefreshRandBuff(bool isInit, int mast);
+  void OweChoice(int mast);
   void ChooseBuff(const std::vector<int>& buffs);
 
   // ---- which kinds of towers the run offers
