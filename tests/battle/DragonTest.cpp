@@ -92,6 +92,7 @@ TEST_F(DragonBattle, ComesAfterACountdownBallByBall) {
   GlobalEvent::AddEvent<EGameEvent::BattleDelayStart>(life, [&](int left) { seconds.push_back(left); });
   Begin(5);
   EXPECT_EQ(BattleManager::State(), EBattleState::Wait);
+  EXPECT_EQ(Mode().Strength()[EAttr::Hp], 300) << "which the player reads about him";
   EXPECT_EQ(TimesModule::GetTimes(ChallengeConfig::Get(EChallengeType::Dragon)->ChallengeTimes), 1) << "of two";
   game.Run(10.2f);
   EXPECT_EQ(seconds, (std::vector{10, 9, 8, 7, 6, 5, 4, 3, 2, 1, 0}));

@@ -10,6 +10,7 @@
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
+#include "player/LevelModule.h"
 
 namespace {
 constexpr float START_TIME = 2, INTERVAL = .1f;
@@ -33,6 +34,14 @@ void BattleModeDragon::OnStart() {
   for (const auto* group : {&_levelCfg->SegmentGroup_1, &_levelCfg->SegmentGroup_2})
     monsters.insert(monsters.end(), group->begin(), group->end());
   BattleModule::Instance().SetLevelMonsterTypes(TypesOf(monsters));
+}
+
+OrderedMap<EAttr, float> BattleModeDragon::Strength() const {
+  if (!_levelCfg || _levelCfg->SegmentGroup_1.empty()) return {};
+  OrderedMap<EAttr, float> strength = LevelModule::GetMonsterAttr(_levelCfg->SegmentGroup_1[0], 0);
+  strength.Erase(EAttr::Hp);  // the head's, which nobody can hurt
+  if (_fullHp > 0) strength[EAttr::Hp] = static_cast<float>(_fullHp);
+  return strength;
 }
 
 // ---- what comes

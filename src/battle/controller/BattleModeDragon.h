@@ -12,7 +12,8 @@ class BattleModeDragon final : public BattleModeBase {
   int TotalEnemyCount() const { return _totalEnemyCount; }  // balls, heads among them
   bool IsInRage() const;
   int CreatedEnemyCount() const { return _createdEnemyCount; }
-  double GetHPProgress() const;  // the share of him that is gone
+  double GetHPProgress() const;               // the share of him that is gone
+  OrderedMap<EAttr, float> Strength() const;  // his own, and the health of all his balls
   float DragonProgress() const override { return static_cast<float>(GetHPProgress()); }
 
   void Revive() override;

@@ -1,4 +1,4 @@
-#include "battle/controller/BattleModeBase.h"
+#include "battle/controller/BattleModeDragon.h"
 #include "config/Levels.h"
 #include "config/Towers.h"
 #include "engine/Button.h"
@@ -88,7 +88,8 @@ class UILevelPreviewPop final : public WindowBase {
       monsterItem->Refresh(_id);
       title->SetText(Util::GetLocalize(monster->Name));
       desc->SetText(Util::GetLocalize(monster->Desc));
-      attrList->Refresh(LevelModule::GetMonsterAttr(_id, WaveRow()));
+      const auto* dragon = dynamic_cast<const BattleModeDragon*>(BattleManager::BattleMode());
+      attrList->Refresh(dragon ? dragon->Strength() : LevelModule::GetMonsterAttr(_id, WaveRow()));
     }
   }
 
