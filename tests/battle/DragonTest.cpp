@@ -166,6 +166,16 @@ TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {
   EXPECT_GT(Head()->Progress(), now);
 }
 
+TEST_F(DragonBattle, DoesNotBeginDuringACall) {
+  Begin(3);
+  GlobalEvent::DispatchEvent<EGameEvent::Interruption>(true);
+  game.Run(20);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Wait);
+  GlobalEvent::DispatchEvent<EGameEvent::Interruption>(false);
+  game.Run(11);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
+}
+
 TEST_F(DragonBattle, WaitsWhileAWindowHidesHim) {
   ComeOut(2);
   for (const char* window : {"UIPausePop", "UIBuyCoinPop", "UIBuySpeedUpPop", "UILimitGainPop", "UILevelPreviewPop"}) {

@@ -32,12 +32,12 @@ void BattleManager::Init() {
   GlobalEvent::AddEvent<EGameEvent::Update>(life, [] {
     if (Mode()) Mode()->OnUpdate();
   });
-  // A fight stands still while somebody calls, unless it did so before.
+  // A fight and the countdown to it stand still while somebody calls, unless they did so before.
   GlobalEvent::AddEvent<EGameEvent::Interruption>(life, [](bool isOn) {
     Life& interruption = Running::Instance().interruption;
     if (!isOn)
       interruption.End();
-    else if (State() == EBattleState::Battle)
+    else if (State() == EBattleState::Wait || State() == EBattleState::Battle)
       GameTime::Pause(interruption, "interruption");
   });
   LevelReport::Instance();
