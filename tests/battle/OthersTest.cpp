@@ -53,6 +53,28 @@ TEST_F(Heroes, FightWhoComesNear) {
   }
 }
 
+TEST_F(Heroes, HitTheSmallOnesOnAllSides) {
+  constexpr int NIBBLE = 2101;
+  ActorEnemyBase& enemy = fight.Meet(NIBBLE);
+  enemy.SetHp(1e6, 1e6);
+  enemy.SetPos({0, 2});
+  Life still;
+  enemy.Freeze(still);
+  for (int id : {1, 2, 3})
+    for (const glm::vec2 side : {glm::vec2{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}}) {
+      SCOPED_TRACE(fmt::format("hero {} at {}, {}", id, side.x, side.y));
+      ActorHeroBase& hero = Join(id);
+      hero.Show(id, hero.InsID(), enemy.WorldPos() + side);
+      int hits = 0;
+      Life life;
+      BattleEvent::AddEvent<EBattleEvent::OnDamage>(life,
+                                                    [&](DamageData& hit) { hits += hit.AttackID == hero.InsID(); });
+      fight.Run(4);
+      EXPECT_GT(hits, 0);
+      BattleManager::BattleMode()->actors.heroes.Clear();
+    }
+}
+
 TEST_F(Heroes, FollowTheJoystick) {
   ActorHeroBase& hero = Join(1);
   const glm::vec2 post = hero.WorldPos();

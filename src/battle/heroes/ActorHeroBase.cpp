@@ -140,7 +140,7 @@ void ActorHeroBase::Shoot(const DamageData& hit, ActorEnemyBase& enemy) {
   }
   DamageData shot = hit;
   shot.Pass = GetAttrInt(EAttr::Pass);
-  BattleManager::Actors().AddBullet(hit.BulletID, Muzzle(), enemy.BodyPos() - WorldPos(), shot);
+  BattleManager::Actors().AddBullet(hit.BulletID, Muzzle(), enemy.BodyPos() - Muzzle(), shot);
 }
 
 glm::vec2 ActorHeroBase::Muzzle() const {

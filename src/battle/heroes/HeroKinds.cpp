@@ -69,7 +69,7 @@ EXPORT_CLASS(ActorHeroMY)
 class ActorHeroSD final : public ActorHeroBase {
  protected:
   void Shoot(const DamageData& hit, ActorEnemyBase& enemy) override {
-    Start(life, Salvo(hit, ShootPos(), enemy.BodyPos() - WorldPos(), IsSpecial() ? 4 : 1));
+    Start(life, Salvo(hit, ShootPos(), enemy.BodyPos() - ShootPos(), IsSpecial() ? 4 : 1));
   }
 
  private:
