@@ -261,7 +261,7 @@ const EnemyCase ENEMIES[] = {
      }},
     {2302, "leaves three Scurries", [](Fight& f, ActorEnemyBase&) { return f.Hit(1e9), Count(2103) == 3; }},
     {2304, "calls three Nibbles", [](Fight& f, ActorEnemyBase&) { return f.Run(7), Count(2101) == 3; }},
-    {2401, "knows no cold", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(SLOW); }},
+    {2401, "knows no cold", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(SLOW) && !e.AddBuff(STOP); }},
     {2402, "falls apart", [](Fight& f, ActorEnemyBase&) { return f.Hit(1e9), Count(2452) == 1; }},
     {2403, "a thick coat",
      [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(3.1f), f.Hit(9).Damage == 9); }},
