@@ -237,6 +237,17 @@ bool Throws(Fight& f, int bullet, float seconds = 4) {
   f.Run(seconds);
   return hits > 0;
 }
+// Neither a whirl nor a hook does anything to him.
+bool IsUnmoved(Fight& f, ActorEnemyBase& e) {
+  constexpr int WHIRL = 70600, HOOK = 10141;
+  f.Build(6);
+  SendOut(f, WHIRL, e.WorldPos()).SetPos(e.WorldPos());
+  f.Run(.2f);
+  const bool isSlow = e.AnimSpeed() < 1;
+  BattleManager::Actors().AddBullet(HOOK, e.BodyPos() - glm::vec2{1, 0}, {1, 0}, {.TargetID = e.InsID(), .Damage = 1});
+  f.Run(.5f);
+  return !isSlow && e.Hp() < 1e6 && e.timesDragged == 0;
+}
 
 struct EnemyCase {
   int id;
@@ -300,6 +311,8 @@ const EnemyCase ENEMIES[] = {
        return Throws(f, 23531);
      }},
     {2454, "it snows on whoever he fights", [](Fight& f, ActorEnemyBase&) { return Stop(f), Throws(f, 24541); }},
+    {2504, "neither a whirl nor a hook moves him", IsUnmoved},
+    {2554, "nor his king", IsUnmoved},
     {2554, "what he rams smoulders",
      [](Fight& f, ActorEnemyBase&) {
        const ActorBase& pawn = Stop(f);

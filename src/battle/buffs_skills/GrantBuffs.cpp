@@ -122,7 +122,7 @@ class BuffAreaSpeed final : public BuffBase {
   void OnEnterRange(int enemy) override {
     OnOutRange(enemy);
     ActorBase* actor = BattleManager::Actors().GetActor(enemy);
-    if (actor)
+    if (actor && !actor->IsUnmoved())
       actor->AddAnimSpeed(*_inside.emplace_back(enemy, std::make_unique<Life>()).second, GetAttr(EAttr::SpeedBonus));
   }
   void OnOutRange(int enemy) override {

@@ -6,7 +6,6 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Line.h"
-#include "engine/Random.h"
 #include "engine/Time.h"
 
 // A hook on a rope. It follows its enemy, stops him and drags him back unless he is a boss; then he has to find the
@@ -64,9 +63,7 @@ class BulletTowerBL final : public BulletBase {
     if (!victim) return;
     enemy->SetStateMachine(EEnemyState::Idle);
     if (enemy->EnemyQuality() == EEnemyQuality::Boss) return;
-    const float will = enemy->GetAttr(EAttr::IgnoreControl);
-    if (will > 0 && will * 10000 > static_cast<float>(Random::Rules().Int(0, 10000)))
-      return Log::Info("-------actor [{0}] ignore bl tower", enemy->InsID());
+    if (enemy->IsUnmoved()) return Log::Info("-------actor [{0}] ignore bl tower", enemy->InsID());
     // Or several hooks would keep who mends himself for ever.
     constexpr int MOST = 3;
     if (++enemy->timesDragged > MOST) return;

@@ -12,6 +12,7 @@
 #include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/ObjectPool.h"
+#include "engine/Random.h"
 #include "engine/Retire.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -287,6 +288,11 @@ void ActorBase::ClearSkill() {
 }
 
 // ---- buffs
+
+bool ActorBase::IsUnmoved() const {
+  const float will = GetAttr(EAttr::IgnoreControl);
+  return will > 0 && will * 10000 > static_cast<float>(Random::Rules().Int(0, 10000));
+}
 
 BuffBase* ActorBase::AddBuff(int id, DamageData* hit, float seconds) {
   const BuffCfg* row = BuffConfig::Get(id);

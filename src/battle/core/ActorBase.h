@@ -84,6 +84,7 @@ class ActorBase : public Component, public AttributeOwner {
   void AddAnimSpeed(const Life& reason, float share) { _faster.Add(reason, share); }
   void Freeze(const Life& reason) { _halt.Add(reason, FROZEN); }     // neither moves nor acts
   void StopMove(const Life& reason) { _halt.Add(reason, STOPPED); }  // acts where it stands
+  bool IsUnmoved() const;  // with the luck of its IgnoreControl: what is no buff asks before it slows or drags it
   float AnimSpeed() const { return _halt.IsOn(FROZEN) ? 0 : std::max(0.f, 1 + _faster.Total()); }
   float MoveSpeed() const { return _halt.IsOn(STOPPED) ? 0 : _moveSpeed * AnimSpeed(); }  // units a second
 

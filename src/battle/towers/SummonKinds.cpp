@@ -122,7 +122,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     Hold();
     const float step = GetAttr(EAttr::Tow) * GameTime::Delta();
     for (const auto& [enemy, slow] : _inside) {
-      if (!enemy || !enemy->IsAlive()) continue;
+      if (!enemy || !enemy->IsAlive() || !slow) continue;
       const glm::vec2 way = WorldPos() - enemy->WorldPos();
       const float length = glm::length(way);
       if (step > 0 && length > step) enemy->SetPos(enemy->WorldPos() + way * (step / length));
@@ -148,7 +148,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   static constexpr int CHARGED = 1030602;
   struct Held {
     Ref<ActorEnemyBase> enemy;
-    std::unique_ptr<Life> slow;  // he is slower as long as it lasts
+    std::unique_ptr<Life> slow;  // he is slower as long as it lasts. Without one nothing moves him.
   };
 
   // Takes in who came and lets go who left.
@@ -160,8 +160,10 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(WorldPos(), radius, _targetTypes)) {
       if (std::any_of(_inside.begin(), _inside.end(), [&](const Held& held) { return held.enemy.Get() == enemy; }))
         continue;
-      _inside.push_back({enemy, std::make_unique<Life>()});
-      enemy->AddAnimSpeed(*_inside.back().slow, GetAttr(EAttr::SpeedBonus));
+      Held& held = _inside.emplace_back(Held{enemy, nullptr});
+      if (enemy->IsUnmoved()) continue;
+      held.slow = std::make_unique<Life>();
+      enemy->AddAnimSpeed(*held.slow, GetAttr(EAttr::SpeedBonus));
     }
   }
 
