@@ -624,13 +624,14 @@ TEST(BuffKinds, BoostForTheTimeThatIsLeft) {
   Fight fight;
   const int id = fight.Row(Kind("BuffLimitGain", OnAdd, {{EAttr::Count, 1}}));
   const auto boosts = [&] { return fight.tower->GetAttrInt(EAttr::Count); };
-  fight.tower->AddBuff(id, nullptr, 1);
+  BattleManager::SetSpeed(1);  // faster, which makes it no shorter
+  fight.tower->AddBuff(id, nullptr, 2);
   fight.Run(.5f);
-  fight.tower->AddBuff(id, nullptr, 2);  // the player watched another ad
+  fight.tower->AddBuff(id, nullptr, 4);  // the player watched another ad
   EXPECT_EQ(boosts(), 1);
-  fight.Run(1.5f);
+  fight.Run(2.9f);
   EXPECT_EQ(boosts(), 1);
-  fight.Run(1);
+  fight.Run(1.2f);
   EXPECT_EQ(boosts(), 0);
 }
 }  // namespace

@@ -3,6 +3,7 @@
 #include "battle/buffs_skills/classes.h"
 #include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
+#include "framework/TimeHelper.h"
 
 EXPORT_BUFF(BuffDuration)
 
@@ -24,14 +25,21 @@ class BuffDurationAddAttr : public BuffDuration {
 };
 EXPORT_BUFF(BuffDurationAddAttr)
 
-// The same for a boost that the player switched on, which knows how long. Once more it only lasts longer.
+// The same for a boost that the player switched on, which knows how long. Once more it only lasts longer. It ends by
+// his clock, however fast he plays.
 class BuffLimitGain final : public BuffDurationAddAttr {
  public:
   using BuffDurationAddAttr::BuffDurationAddAttr;
   void AddLayer(DamageData* hit, float seconds) override {
     if (Layer() == 0) BuffDurationAddAttr::AddLayer(hit, seconds);
-    LastFor(seconds);
+    _end = seconds > 0 ? TimeHelper::GetTimeStamp() + seconds : 0;
   }
+  void Update() override {
+    if (_end > 0 && TimeHelper::GetTimeStamp() >= _end) End();
+  }
+
+ private:
+  double _end = 0;  // 0: until somebody takes it away
 };
 EXPORT_BUFF(BuffLimitGain)
 
