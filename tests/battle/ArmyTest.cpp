@@ -56,6 +56,14 @@ const TrickCase TRICKS[] = {
        f.Hit(100, 10021);
        return beside->Hp() == 970;
      }},
+    {3, "a blast throws a foe back where he came from",
+     [](Fight& f) {
+       const glm::vec2 before = f.enemy->WorldPos();
+       f.enemy->SetPath(std::array{before + glm::vec2{9, 0}}, false);
+       for (int i = 0; i < 50; ++i) f.Hit(1, 10031);
+       f.Run(.3f);
+       return f.enemy->WorldPos().x < before.x - .3f;
+     }},
     {4, "a blow of its helpers shoves a foe back",
      [](Fight& f) {
        const auto& pawn = SendOut(f, 70400, f.enemy->WorldPos() - glm::vec2{.3f, 0});
