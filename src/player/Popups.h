@@ -19,13 +19,14 @@ struct MessageBoxData {
 };
 
 // Asks before it takes a price out of the bag, and calls back when that is paid. With a GetWayID it shows instead where
-// the player finds what he lacks.
+// the player finds what he lacks. Who asks often gives a CallbackSkip, which hears whether he may not ask again today.
 class UICostBox;
 struct CostBoxData {
   std::string TextTips, TextCancel, TextOk;
   std::function<void()> CallbackCancel, CallbackOk;
   OrderedMap<int, int> DicCost;
   int GetWayID = 0;
+  std::function<void(bool)> CallbackSkip;
 };
 
 // A bubble above or below something that was touched: props, lines of text, or both. It is opened with this, the place

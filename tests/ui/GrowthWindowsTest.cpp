@@ -9,6 +9,7 @@
 #include "tests/ui/WindowTest.h"
 #include "ui/menus/MainTab.h"
 
+class BaseCultivateWindow;
 class TalentDetailsPop;
 class UILevelOverviewPop;
 class UIVipPop;
@@ -105,6 +106,24 @@ TEST_F(GrowthWindows, TheAlbumShowsWhatWasWonInTheModeBefore) {
   Tap(levels + "level_3");
   Tap(pop + "btn_go");
   EXPECT_EQ(ways, std::vector<int>{10004});
+}
+
+TEST_F(GrowthWindows, WhoWantsToIsNotAskedAgainForWoodToday) {
+  Open<BaseCultivateWindow>();
+  const auto isAsked = [this] {
+    Tap("BaseCultivateWindow/root/actions/btn_upgrade");
+    return UIManager::IsOpen("UICostBox");
+  };
+  for (const bool skips : {true, false, true}) {
+    EXPECT_TRUE(isAsked());
+    Tap("UICostBox/Content/skip");
+    if (!skips) Tap("UICostBox/Content/skip");
+    UIManager::CloseWindow("UICostBox");
+    game.Run(.5f);
+    if (!skips) continue;
+    EXPECT_FALSE(isAsked());
+    TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 24 * 3600);
+  }
 }
 
 TEST_F(GrowthWindows, ATalentIsLearnedOnceAndInTurn) {

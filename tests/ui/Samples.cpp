@@ -161,6 +161,7 @@ const struct {
      }},
     {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 101}); }},
     {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 1003}); }},
+    {"UICostBox", [] { UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = 131, .CallbackSkip = [](bool) {}}); }},
     {"UIDailyGiftPop",
      [] {
        WinLevels(10);

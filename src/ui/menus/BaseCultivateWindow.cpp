@@ -3,6 +3,7 @@
 #include "engine/RecycleList.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
+#include "framework/TimeHelper.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/AttrManager.h"
@@ -44,7 +45,8 @@ class BaseCultivateWindow final : public WindowBase {
   }
 
   void OnClickUpgrade() {
-    if (CanPay(NextPrice())) BaseCultivateModule::Instance().Upgrade();
+    if (!BagModule::Instance().IsEnough(NextPrice()) && IsPromptSkipped()) return;
+    if (CanPay(NextPrice(), SkipPrompt)) BaseCultivateModule::Instance().Upgrade();
   }
 
   FIELDS_OF(WindowBase, levelText, castle, loopList, attrTemp, costTemp, btnUpgrade, maxTip)
@@ -58,6 +60,15 @@ class BaseCultivateWindow final : public WindowBase {
       return row->ID >= BaseCultivateModule::Instance().CurLevel();
     });
     return at == rows.end() ? 0 : static_cast<int>(at - rows.begin());
+  }
+
+  // Whether the player wants to hear no more today of what he lacks. A date beyond midnight comes from a wrong clock.
+  static bool IsPromptSkipped() {
+    const DateTime until = BaseCultivateModule::Instance().SkipPromptUntilDate.Date();
+    return TimeHelper::GetDateTimeNow() < until && until <= TimeHelper::GetZeroTime();
+  }
+  static void SkipPrompt(bool skips) {
+    BaseCultivateModule::Instance().SkipPromptUntilDate.Set(skips ? TimeHelper::GetZeroTime() : DateTime());
   }
 
   void OnBaseUpgrade() {

@@ -26,7 +26,7 @@ void CostItem::ShowHeld(int prop) {
 }
 EXPORT_CLASS(CostItem)
 
-bool CanPay(const BagModule::Costs& price) {
+bool CanPay(const BagModule::Costs& price, std::function<void(bool)> skip) {
   const BagModule& bag = BagModule::Instance();
   if (bag.IsEnough(price)) return true;
   for (const auto& [prop, count] : price) {
@@ -41,7 +41,7 @@ bool CanPay(const BagModule::Costs& price) {
     }
     const std::vector<int> ways = BagModule::GetWayByPropID(prop);
     if (ways.empty()) continue;
-    UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = ways.front()});
+    UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = ways.front(), .CallbackSkip = std::move(skip)});
     return false;
   }
   Util::FloatTips("Common_PropLack");

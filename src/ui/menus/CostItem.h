@@ -19,5 +19,5 @@ class CostItem final : public Component {
 };
 
 // Whether the player has it all. If not, he is helped with the first prop that he lacks: an exchange opens that he can
-// pay, or the way to where it is found, or else he is told.
-bool CanPay(const BagModule::Costs& price);
+// pay, or the way to where it is found, or else he is told. `skip` is the CallbackSkip of CostBoxData.
+bool CanPay(const BagModule::Costs& price, std::function<void(bool)> skip = {});

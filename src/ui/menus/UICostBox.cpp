@@ -3,6 +3,7 @@
 #include "engine/Image.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
+#include "engine/Toggle.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/Popups.h"
@@ -23,6 +24,8 @@ class UICostBox final : public WindowBase {
     textCancel->SetText(_data.TextCancel);
     textOk->SetText(_data.TextOk);
     textTips->SetText(way ? Util::GetLocalize(way->Desc) : _data.TextTips);
+    togSkip->object->SetActive(_data.CallbackSkip != nullptr);
+    togSkip->SetOn(false, false);
     if (way) {
       goNeedIcon->SetSprite(PictureOf(*way));
       // A way that leads to many kinds of props shows none of them.
@@ -47,15 +50,18 @@ class UICostBox final : public WindowBase {
     OnClickClose();
     BagModule::GotoWay(way);
   }
+  void OnSkip(bool on) { _data.CallbackSkip(on); }
 
-  FIELDS_OF(WindowBase, textTips, textCancel, textOk, btnCancel, btnOk, btnGoto, goNeedIcon, costsRoot, costTemp)
-  ACTIONS(&UICostBox::OnClickCancel, &UICostBox::OnClickOk, &UICostBox::OnClickGoto)
+  FIELDS_OF(WindowBase, textTips, textCancel, textOk, btnCancel, btnOk, btnGoto, goNeedIcon, costsRoot, costTemp,
+            togSkip)
+  ACTIONS(&UICostBox::OnClickCancel, &UICostBox::OnClickOk, &UICostBox::OnClickGoto, &UICostBox::OnSkip)
 
  private:
   Bound<Text> textTips, textCancel, textOk;
   Bound<Object> btnCancel, btnOk, btnGoto, costsRoot;
   Bound<Image> goNeedIcon;
   Bound<CostItem> costTemp;
+  Bound<Toggle> togSkip;
   CostBoxData _data;
 };
 EXPORT_CLASS(UICostBox)
