@@ -108,6 +108,23 @@ TEST_F(GrowthWindows, TheAlbumShowsWhatWasWonInTheModeBefore) {
   EXPECT_EQ(ways, std::vector<int>{10004});
 }
 
+TEST_F(GrowthWindows, TheHomeTellsWhatItCanDoInBattle) {
+  constexpr int WOOD = 13;
+  BagModule::Instance().AddProp(WOOD, 100);
+  BagModule::Instance().AddProp(BagModule::COIN, 1000);
+  Open<BaseCultivateWindow>();
+  const auto line = [](int i) {
+    return Scene::Find(fmt::format("BaseCultivateWindow/root/sums/attributes/attribute_{}/value", i))
+        ->Get<Text>()
+        ->text;
+  };
+  EXPECT_EQ(line(0), "1000 <color=gain>+60</color>");
+  EXPECT_EQ(line(1), "10");
+  Tap("BaseCultivateWindow/root/actions/btn_upgrade");
+  EXPECT_EQ(line(0), "1060");
+  EXPECT_EQ(line(1), "10 <color=gain>+0.8</color>");
+}
+
 TEST_F(GrowthWindows, WhoWantsToIsNotAskedAgainForWoodToday) {
   Open<BaseCultivateWindow>();
   const auto isAsked = [this] {

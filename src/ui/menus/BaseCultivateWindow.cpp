@@ -1,5 +1,6 @@
 #include "config/Progress.h"
 #include "config/Skills.h"
+#include "config/Towers.h"
 #include "engine/RecycleList.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
@@ -7,6 +8,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/AttrManager.h"
+#include "player/Attribute.h"
 #include "player/BaseCultivateModule.h"
 #include "ui/menus/GrowthDetails.h"
 
@@ -97,19 +99,30 @@ class BaseCultivateWindow final : public WindowBase {
     ShowRows(costTemp, NextPrice());
   }
 
-  // What all levels add up to, and what the next one brings.
+  // What the home can do in a battle, and what the next level adds.
   void RefreshAttrItems() {
-    auto total = BaseCultivateModule::Instance().GetTotalAttributes();
-    const auto next = BaseCultivateModule::Instance().GetNextLevelAttributes();
-    for (const auto& [type, value] : next) total[type] += 0;
-    ShowRows(attrTemp, total, [&next](AttrItem& item, const auto& attribute) {
-      const AttributeCfg* row = AttributeConfig::Get(attribute.first);
+    constexpr int HOME = 20101;
+    constexpr EAttr SHOWN[] = {EAttr::Hp,      EAttr::Atk,       EAttr::AtkSpeed,
+                               EAttr::CriOdds, EAttr::CriDamage, EAttr::AtkRange};
+    Attribute now;
+    if (const TowerInfoCfg* row = TowerInfoConfig::Get(HOME))
+      now.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
+    AttrManager::AddAdditionalAttr(now, ETalentTarget::Home);
+    Attribute next = now;
+    for (const auto& [type, value] : BaseCultivateModule::Instance().GetNextLevelAttributes())
+      next.AddAttr(type, value, EAttrFrom::BaseCultivate);
+    ShowRows(attrTemp, SHOWN, [&](AttrItem& item, EAttr type) {
+      constexpr float LEAST = .0001f;
+      const AttributeCfg* row = AttributeConfig::Get(type);
       if (!row) return;
-      const int* more = next.Find(attribute.first);
-      item.Show(*row, Util::GetLocalize(AttrExt::Name(*row, attribute.second)),
-                AttrManager::GetConfigAttrString(*row, attribute.second),
-                more ? AttrManager::GetConfigAttrString(*row, *more) : std::string());
+      const float value = now.GetAttr(type), more = next.GetAttr(type) - value;
+      item.Show(*row, Util::GetLocalize(row->NamePlus), Write(*row, value), more > LEAST ? Write(*row, more) : "");
     });
+  }
+  // A few hundredths are all that many levels add.
+  static std::string Write(const AttributeCfg& row, float value) {
+    return Util::InTheirWriting(row.IsPercent ? Util::Format("{0:0.##}%", value * 100)
+                                              : Util::Format("{0:0.##}", value));
   }
 
   Bound<Text> levelText;
