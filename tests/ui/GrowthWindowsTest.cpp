@@ -1,4 +1,5 @@
 #include "config/Progress.h"
+#include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "framework/TimeHelper.h"
 #include "player/BagModule.h"
@@ -11,6 +12,7 @@
 
 class BaseCultivateWindow;
 class TalentDetailsPop;
+class UICollectWindow;
 class UILevelOverviewPop;
 class UIVipPop;
 
@@ -141,6 +143,36 @@ TEST_F(GrowthWindows, WhoWantsToIsNotAskedAgainForWoodToday) {
     EXPECT_FALSE(isAsked());
     TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 24 * 3600);
   }
+}
+
+TEST_F(GrowthWindows, TheCollectionLeadsToWhoCanGrow) {
+  constexpr int EMBER = 1018, AZURE = 1202;  // their shards
+  for (int level = 10; level <= 30; ++level) LevelModule::Instance().PassLevel(true, level, 5, 3, false);
+  UIManager::ClearWaitPop();
+  const std::string scroll = "UICollectWindow/root/scroll", cards = scroll + "/content/";
+  const auto framed = [&] {
+    std::string all;
+    for (const char* kind : {"heroes", "towers"})
+      for (const Object* card : Scene::Find(cards + kind)->Children())
+        if (card->IsActive() && card->Find("next")->IsActive()) all += card->Find("name")->Get<Text>()->text + " ";
+    return all;
+  };
+  const auto depth = [&] { return Scene::Find(scroll)->Get<ScrollView>()->Offset().y; };
+  Open<UICollectWindow>();
+  EXPECT_EQ(framed(), "");
+  EXPECT_EQ(depth(), 0);
+
+  BagModule::Instance().AddProp(EMBER, 50);
+  BagModule::Instance().AddProp(BagModule::COIN, 1000);
+  Open<UICollectWindow>();
+  EXPECT_EQ(framed(), "Ember ");
+  EXPECT_GT(depth(), 100) << "he stands far below";
+
+  BagModule::Instance().AddProp(AZURE, 50);
+  BagModule::Instance().UseProp(BagModule::COIN, 1'000'000);
+  Open<UICollectWindow>();
+  EXPECT_EQ(framed(), "Azure ") << "he lacks nothing but Coins";
+  EXPECT_LT(depth(), 100);
 }
 
 TEST_F(GrowthWindows, ATalentIsLearnedOnceAndInTurn) {

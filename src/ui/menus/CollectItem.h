@@ -11,9 +11,11 @@
 class CollectItem : public Component {
  public:
   virtual void OnClickOpen() = 0;
+  virtual bool IsNear() const = 0;  // to his next level; a hero also if he lacks nothing but Coins
+  Bound<Object> next;               // the frame around who should grow next
 
   FIELDS_OF(Component, quality, art, icon, textName, textLevel, shards, textShards, up, mask, textLockedName, textWhen,
-            targetTags)
+            targetTags, next)
   ACTIONS(&CollectItem::OnClickOpen)
 
  protected:
@@ -40,6 +42,7 @@ class HeroItem final : public CollectItem {
  public:
   void SetData(const HeroData& hero, bool isReadOnly = false);
   void OnClickOpen() override;
+  bool IsNear() const override { return CollectModule::Instance().GetHeroUpLevel(_hero, false, BagModule::COIN) > 0; }
   FIELDS_OF(CollectItem)
 
  private:
@@ -52,6 +55,7 @@ class TowerItem final : public CollectItem {
  public:
   void SetData(const TowerData& tower, bool isReadOnly = false);
   void OnClickOpen() override;
+  bool IsNear() const override { return _tower.Unlock && TowerModule::Instance().GetTowerUpLevel(_tower, false) > 0; }
   FIELDS_OF(CollectItem)
 
  private:
