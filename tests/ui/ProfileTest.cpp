@@ -36,6 +36,8 @@ TEST_F(ProfileWindows, ShowAnotherFaceOnlyOnceItIsApplied) {
   EXPECT_EQ(TextOf("UIProfilePop/Content/card/facts/best/level"), "7-5");
   EXPECT_EQ(TextOf("UIProfilePop/Content/card/facts/stars/star"), "21");
   EXPECT_FALSE(IsSeen("UIProfilePop/Content/card/facts/vip"));
+  EXPECT_EQ(TextOf("UIProfilePop/Content/scroll/content/towers/cards/tower_0/level/text"), "Lv 1");
+  EXPECT_TRUE(IsSeen("UIProfilePop/Content/scroll/content/towers/cards/tower_0/level"));
   const Image* face = Scene::Find("UIProfilePop/Content/card/head/avatar")->Get<Image>();
   const std::string before = face->sprite;
 

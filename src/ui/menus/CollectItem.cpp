@@ -78,7 +78,7 @@ void TowerItem::SetData(const TowerData& tower, bool isReadOnly) {
         .canGrow = TowerModule::Instance().GetTowerUpLevel(tower, false) > 0,
         .price = next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
         .targets = row->TargetTypes,
-        .hasLevels = next || tower.Level > 1});
+        .hasLevels = next || tower.Level > 1 || tower.TowerType == ETowerType::Tower});
 }
 void TowerItem::OnClickOpen() {
   _isReadOnly ? UIManager::OpenPop<UITowerPop>(_tower) : UIManager::OpenPop<UITowerPop>(_tower.TowerId);
