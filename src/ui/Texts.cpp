@@ -7,7 +7,8 @@
 #include "player/TimesModule.h"
 
 static std::string TimesLeft(int left, int most) {
-  return Util::GetLocalize("common_left_times", Enough(left > 0, left), most);
+  // Buttons are grey if nothing is left, and red would be dark then.
+  return Util::GetLocalize("common_left_times", left > 0 ? Enough(true, left) : "0", most);
 }
 std::string TimesLeft(int counter) {
   return TimesLeft(TimesModule::GetTimes(counter), TimesModule::GetMaxTimes(counter));
