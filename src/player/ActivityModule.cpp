@@ -165,7 +165,8 @@ void ActivityModule::CheckActivityEnd(int activity) {
 void ActivityModule::BuyActivityGift(int gift) {
   const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
   if (!row || GetGiftStatus(gift) == ERewardStatus::Invalid) return Util::FloatTips("No_Reward");
-  if (GetGiftStatus(gift) == ERewardStatus::HasGet) return Util::FloatTips("no_times_tips");
+  const bool isOver = row->Type == LIMIT_GIFT && GetActivityGiftData(gift).EndTime <= TimeHelper::Now();
+  if (isOver || GetGiftStatus(gift) == ERewardStatus::HasGet) return Util::FloatTips("no_times_tips");
   if (IsPartTaken(gift)) return Util::FloatTips("daily_gift_buy_error");
   const BagModule::Costs price = CostsOf(*row);
   auto give = [this, gift] { GetActivityGiftReward(gift); };

@@ -369,7 +369,13 @@ TEST_F(Gifts, OneIsOfferedAfterABattle) {
     if (c.offered) EXPECT_EQ(double(Module().GetActivityGiftData(c.offered).EndTime), TimeHelper::GetZeroTimeStamp());
   }
   EXPECT_TRUE(IsRed(ERedType::LIMIT_GIFT));
-  for (int gift : {1, 2, 3}) Module().BuyActivityGift(gift);
+  TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp());
+  Module().BuyActivityGift(1);
+  EXPECT_EQ(Has(1), 0) << "it was there until midnight";
+  for (int gift : {1, 2, 3}) {
+    Module().OfferUntilMidnight(gift);
+    Module().BuyActivityGift(gift);
+  }
   EXPECT_EQ(Has(1), 3);
   EXPECT_FALSE(IsRed(ERedType::LIMIT_GIFT));
 }

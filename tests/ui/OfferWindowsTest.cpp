@@ -3,6 +3,7 @@
 #include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
+#include "framework/TimeHelper.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
@@ -17,6 +18,8 @@ class RewardsShowPop;
 class UIDailyGiftPop;
 class UIFirstRechargePop;
 class UIGameClubRewardPop;
+class UILimitGiftListPop;
+class UILimitGiftPop;
 class UIPassportPop;
 class UISaveSoldierPop;
 
@@ -89,6 +92,16 @@ TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   EXPECT_EQ(Says(BUTTON + "/price"), In("Draw_Down"));
   EXPECT_EQ(TapTwice(BUTTON), 60);
+}
+
+TEST_F(OfferWindows, CloseAtMidnightAlsoIfThePhoneSlept) {
+  ActivityModule::Instance().OfferUntilMidnight(6001);
+  Open<UILimitGiftListPop>();
+  Open<UILimitGiftPop>(6001);
+  EXPECT_TRUE(UIManager::IsOpen<UILimitGiftListPop>() && UIManager::IsOpen<UILimitGiftPop>());
+  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 24 * 3600);
+  game.Run(3);
+  EXPECT_FALSE(UIManager::IsOpen<UILimitGiftListPop>() || UIManager::IsOpen<UILimitGiftPop>());
 }
 
 TEST_F(OfferWindows, GiveSomethingForAVisit) {
