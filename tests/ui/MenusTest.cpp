@@ -312,7 +312,11 @@ TEST(Menus, OpenWhatLiesBesideTheLevel) {
   reopen();
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop") << "comes by itself after each level";
   Menu::Touch(0, DARK);
-  menu.Run(.5f);
+  menu.Run(.28f);
+  EXPECT_NEAR(Menu::Find("UISaveSoldierPop/Content")->WorldPosition().x,
+              Menu::Find(LEVEL + "left/activity_0")->WorldPosition().x, 50)
+      << "and goes where it will be found";
+  menu.Run(.3f);
   EXPECT_TRUE(Menu::Tap(LEVEL + "left/activity_0"));
   menu.Run(.5f);
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UISaveSoldierPop");

@@ -51,6 +51,7 @@ class ActivityEnterView final : public Component {
   void Show(const ActivityCfg* row) {
     _activity = row->ID;
     imgIcon->SetSprite(row->Icon);
+    imgIcon->object->SetName(fmt::format("enter_{}", row->ID));  // its window returns there
     textName->object->SetActive(row->IfEnterShowName);
     textName->SetText(Util::GetLocalize(row->Name));
     redView->Show(static_cast<ERedType>(row->RedType));
