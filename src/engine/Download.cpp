@@ -94,6 +94,7 @@ Download::Download(const std::string& address, std::size_t largest, Message mess
   _impl->Set(CURLOPT_HTTPHEADER, _impl->headers);
   _impl->Set(CURLOPT_POSTFIELDS, kept.bytes.data());
   _impl->Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(kept.bytes.size()));
+  _impl->Set(CURLOPT_ACCEPT_ENCODING, "");  // all that libcurl can unpack
   _impl->Set(CURLOPT_TIMEOUT, static_cast<long>(kept.patience));
   if (!kept.authorities.empty()) _impl->Set(CURLOPT_CAINFO, kept.authorities.c_str());
   curl_multi_add_handle(_impl->transfers, _impl->transfer);

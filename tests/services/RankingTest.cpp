@@ -185,10 +185,10 @@ TEST_F(RankingOnline, EveryBadAnswerEndsAsItShould) {
     std::string fault;
     int code;
     bool isSuccess = false;
-  } CASES[] = {{"status 404", 404},   {"status 500", 500},  {"status 302", 302},   {"late 2", 4000},
-               {"dropped", 4000},     {"half", 4000},       {"noise 1000", 204},   {"cut", 204},
-               {"empty", 2001, true}, {"twice", 200, true}, {"babble", 200, true}, {"unpacked", 200, true},
-               {"unknown", 200, true}};
+  } CASES[] = {{"status 404", 404},     {"status 500", 500},   {"status 302", 302},   {"late 2", 4000},
+               {"dropped", 4000},       {"half", 4000},        {"noise 1000", 204},   {"cut", 204},
+               {"empty", 2001, true},   {"twice", 200, true},  {"packed", 200, true}, {"babble", 200, true},
+               {"unpacked", 200, true}, {"unknown", 200, true}};
   for (const auto& [fault, code, isSuccess] : CASES) {
     SCOPED_TRACE(fault);
     Say("fetch " + fault);

@@ -1,5 +1,6 @@
 # One connection of a game: reads its requests, gives each its answer, one after the other.
 import asyncio
+import gzip
 
 LARGEST = 1 << 20  # bytes of a request
 REASONS = {200: "OK", 302: "Found", 403: "Forbidden", 404: "Not Found", 405: "Method Not Allowed"}
@@ -13,10 +14,14 @@ class Answer:
         self.delay = 0  # seconds
         self.share = 1  # of its bytes; then the connection ends
         self.times = 1
+        self.packed = False
 
     def data(self):
-        head = f"HTTP/1.1 {self.status} {REASONS.get(self.status, 'Error')}\r\nContent-Length: {len(self.body)}\r\n"
-        return (head + self.headers + "\r\n").encode() + self.body
+        body, headers = self.body, self.headers
+        if self.packed:
+            body, headers = gzip.compress(body), headers + "Content-Encoding: gzip\r\n"
+        head = f"HTTP/1.1 {self.status} {REASONS.get(self.status, 'Error')}\r\nContent-Length: {len(body)}\r\n"
+        return (head + headers + "\r\n").encode() + body
 
 
 class Connection(asyncio.Protocol):

@@ -27,6 +27,11 @@ def twice(answer, *_):
     answer.times = 2
 
 
+# No fault, but not every service does it.
+def packed(answer, *_):
+    answer.packed = True
+
+
 def empty(answer, *_):
     answer.body = b""
 
@@ -69,4 +74,4 @@ def unknown(answer, rows, *_):
 
 
 FAULTS = {fault.__name__: fault for fault in
-          (status, late, dropped, half, twice, empty, noise, cut, babble, borrowed, unpacked, unknown)}
+          (status, late, dropped, half, twice, packed, empty, noise, cut, babble, borrowed, unpacked, unknown)}
