@@ -20,13 +20,14 @@ class BaseUpgradeItem final : public Component {
     levelText->SetText(Util::GetLocalize("base_upgrade_level", row.ID));
     desc->SetText(Util::GetLocalize(row.Desc));
     done->SetActive(isReached);
+    cards->SetActive(!isReached && !row.RandBuffID.empty());
     object->alpha = isReached ? 1 : .7f;
   }
-  FIELDS_OF(Component, levelText, desc, done)
+  FIELDS_OF(Component, levelText, desc, cards, done)
 
  private:
   Bound<Text> levelText, desc;
-  Bound<Object> done;
+  Bound<Object> cards, done;
 };
 EXPORT_CLASS(BaseUpgradeItem)
 
@@ -76,6 +77,10 @@ class BaseCultivateWindow final : public WindowBase {
   void OnBaseUpgrade() {
     AudioManager::PlayAudio(EAudio::TalentUpgrade);
     Celebrate(castle, "eff_uI_shengji");
+    for (Object* line : _growing) {
+      Tween::Stop(line, true);
+      Tween::PunchScale(line, {.1f, .1f}, 1).For(.4f).Unscaled();
+    }
     loopList->ScrollTo(Place(), .5f);
     Refresh();
   }
@@ -111,12 +116,14 @@ class BaseCultivateWindow final : public WindowBase {
     Attribute next = now;
     for (const auto& [type, value] : BaseCultivateModule::Instance().GetNextLevelAttributes())
       next.AddAttr(type, value, EAttrFrom::BaseCultivate);
+    _growing.clear();
     ShowRows(attrTemp, SHOWN, [&](AttrItem& item, EAttr type) {
       constexpr float LEAST = .0001f;
       const AttributeCfg* row = AttributeConfig::Get(type);
       if (!row) return;
       const float value = now.GetAttr(type), more = next.GetAttr(type) - value;
       item.Show(*row, Util::GetLocalize(row->NamePlus), Write(*row, value), more > LEAST ? Write(*row, more) : "");
+      if (more > LEAST) _growing.push_back(item.object);
     });
   }
   // A few hundredths are all that many levels add.
@@ -130,5 +137,6 @@ class BaseCultivateWindow final : public WindowBase {
   Bound<AttrItem> attrTemp;
   Bound<CostItem> costTemp;
   Bound<Object> castle, btnUpgrade, maxTip;
+  std::vector<Object*> _growing;  // lines of attributes that the next level raises
 };
 EXPORT_CLASS(BaseCultivateWindow)
