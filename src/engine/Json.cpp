@@ -360,5 +360,7 @@ std::size_t FindJsonError(std::string_view text) {
     return text.npos;
   } catch (const nlohmann::json::parse_error& error) {
     return error.byte ? error.byte - 1 : 0;
+  } catch (const nlohmann::json::out_of_range&) {
+    return 0;  // a number that no double holds; nobody says where it stands
   }
 }

@@ -209,6 +209,13 @@ TEST_F(Actions, LinksAreReadAndNeverOpenedBlindly) {
   EXPECT_EQ(given, "gift7");
   EXPECT_EQ(My().m_DLCustomValue, "gift7");
   Channel::PlatformCallBack("1040,type=custom");
+  game.Run(1);
+  Said(0);
+  Channel::PlatformCallBack("1040,[1e999-type=event-value=x]");  // nearly a list, of a number that nothing can hold
+  game.Run(1);
+  const auto told = Said(CODE_EVENT);
+  ASSERT_EQ(told.size(), 1u) << "a link must not silence all events";
+  EXPECT_NE(told[0].find(R"("event_value":"[1e999-type=event-value=x]")"), std::string::npos) << told[0];
   Phone().isDebug = false;
   EXPECT_TRUE(KorvoSDK::OPOpenUrl("https://example.com"));
   EXPECT_FALSE(KorvoSDK::OPOpenUrl("file:///etc/passwd"));

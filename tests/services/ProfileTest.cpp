@@ -57,7 +57,7 @@ TEST_F(ServicesProfile, IsStoredByNameAndInOrder) {
   My().SetData(R"({"u_day":8,"u_tag":5,"m_List_TAG":{},"u_day_n":3})");
   EXPECT_EQ(My().u_day, 8);
   EXPECT_EQ(My().u_day_n, 3);
-  for (const char* broken : {"{broken", "[]", "7"}) My().SetData(broken);
+  for (const char* broken : {"{broken", "[]", "7", R"({"u_day":9,"u_ltv":1e999})"}) My().SetData(broken);
   EXPECT_EQ(My().u_day, 8);
   My().SetData("{broken");
   EXPECT_EQ(KVStorage::GetString("KVCLocalData.damaged", ""), "{broken");
