@@ -5,6 +5,7 @@
 #include "engine/Device.h"
 #include "engine/Time.h"
 #include "framework/Util.h"
+#include "services/time/KVUTime.h"
 
 using std::chrono::days;
 using std::chrono::floor;
@@ -39,6 +40,7 @@ void TimeHelper::SyncTimeStamp(double ts) {
   serverStartTimeStamp = ts;
   localStartTime = GameTime::UnscaledNow();
   missed = 0;
+  seenUptime = -1;
 }
 
 void TimeHelper::OnPause() { pausedAt = Device::Uptime(); }
@@ -53,7 +55,9 @@ void TimeHelper::KeepUp(double uptime) {
   if (seenUptime >= 0) missed += uptime - seenUptime - (frames - seenFrames);
   seenUptime = uptime;
   seenFrames = frames;
-  if (missed > 1) serverStartTimeStamp += std::exchange(missed, 0);
+  if (missed <= 1) return;
+  Korvo::KVUTime::Instance().KeepUp(missed);
+  serverStartTimeStamp += std::exchange(missed, 0);
 }
 
 double TimeHelper::GetTimeStamp() { return std::floor(ExactTimeStamp()); }

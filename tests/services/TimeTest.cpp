@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "framework/TimeHelper.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/StandIn.h"
@@ -154,6 +155,15 @@ TEST_F(Clock, BelievesTheFirstWhoKnowsAndNotTheDevice) {
   EXPECT_EQ(KVUTime::ToText(My().GetUTCTime()), "2024-03-13 15:20:10");
   EXPECT_EQ(heard, 1);
   EXPECT_EQ(asked.size(), 2u);
+}
+
+TEST_F(Clock, GoesOnWhileTheDeviceSleeps) {
+  My().Init();
+  asked[0]("2024-03-13 15:20:00");
+  TimeHelper::KeepUp(100);
+  game.Run(1);
+  TimeHelper::KeepUp(101 + 8 * 3600);  // a laptop was closed, and nobody said so
+  EXPECT_EQ(KVUTime::ToText(My().GetUTCTime()), "2024-03-13 23:20:01");
 }
 
 TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {

@@ -48,16 +48,21 @@ void KVUTime::Set(std::int64_t utc, bool isTrusted) {
   _utc = utc;
   _offset = GetUtc2Local(utc) - utc;  // stays until the game ends
   _knownSince = GetRealtimeSinceStartup();
+  _missed = 0;
   _isTrusted = isTrusted;
   ready();
   Channel::Raise(CODE_TIME_READY);
+}
+
+void KVUTime::KeepUp(double seconds) {
+  if (!_behind) _missed += seconds;  // or else it is counted when he comes back
 }
 
 std::int64_t KVUTime::GetUTCTime() {
   if (IsTest()) return GetTimestampToUTC();
   if (!_isTrusted) Ask();
   if (_utc && !_isTrusted) return GetTimestampToUTC();  // the device's, as it goes
-  return _utc ? _utc + GetRealtimeSinceStartup() - _knownSince : 0;
+  return _utc ? _utc + GetRealtimeSinceStartup() - _knownSince + static_cast<std::int64_t>(_missed) : 0;
 }
 std::int64_t KVUTime::GetLocalTime() {
   if (IsTest()) return GetTimestampToLocal();

@@ -18,6 +18,7 @@ class KVUTime final : public Singleton<KVUTime> {
   std::int64_t GetLocalTime();
   std::int64_t GetStrategyTime(bool isLocalZone) { return isLocalZone ? GetLocalTime() : GetUTCTime(); }
   bool IsTrusted() const { return _isTrusted; }
+  void KeepUp(double seconds);  // went by without frames: the device slept, or was too slow
 
   // Testers may set the device's clock instead, while the device allows them.
   void SetDebug(bool isDebug);
@@ -53,7 +54,7 @@ class KVUTime final : public Singleton<KVUTime> {
   std::int64_t _utc = 0, _offset = 0, _knownSince = 0;
   bool _isTrusted = false, _isDebug = false;
   std::optional<double> _behind;  // when the game went to the background
-  double _slept = 0;
+  double _slept = 0, _missed = 0;
   std::int64_t _askAgain = 0, _pause = 30'000;
 };
 }  // namespace Korvo
