@@ -102,6 +102,26 @@ TEST_F(BetweenLevels, AVideoMayBeLateWhileTheyAreLoaded) {
   EXPECT_EQ(heard, "-+-");
 }
 
+// Who touches the game again meanwhile would be told that there is none.
+TEST_F(BetweenLevels, TheGameIsCoveredUntilAVideoIsThere) {
+  KVOPSItemModel video;
+  video.ID = video.GROUP = video.ACTION = "video";
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {video}, .OPSNODE = {{.NODE = "v_road", .STRATEGY = "{video=1}"}}});
+  bool wasCovered = false;
+  FullScreenAds::Instance().cover = [&](bool isShown) { wasCovered |= isCovered = isShown; };
+  StandIn::Instance().showVideo = [](const std::string&, auto answer) { answer(true); };
+  KorvoSDK::AdVideoShow("v_road", KorvoSDK::onBoolCallback());
+  game.Run(1);
+  EXPECT_FALSE(wasCovered) << "it came at once";
+
+  StandIn::Instance().answers[CODE_VIDEO] = "";  // a phone that takes its time
+  KorvoSDK::AdVideoShow("v_road", KorvoSDK::onBoolCallback());
+  game.Run(1);
+  EXPECT_TRUE(isCovered);
+  KorvoSDK::PlatformCallBack("1284,shown");
+  EXPECT_FALSE(isCovered);
+}
+
 // Each store has names and a review of its own, and some phones only one voice.
 class Builds : public testing::Test, protected HeardByDevice {};
 

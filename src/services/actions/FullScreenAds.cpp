@@ -64,9 +64,17 @@ Task<> FullScreenAds::Announce() {
 
 void FullScreenAds::ShowVideo(Request request) {
   if (!Claim(_video, request)) return;
-  if (Channel::Ask(CODE_HAS_VIDEO, _video.request.node)) return Show(_video);
+  if (Channel::Ask(CODE_HAS_VIDEO, _video.request.node)) {
+    Show(_video);
+    return Start(_video.waiting, CoverSoon());
+  }
   if (!_isLoading) return End(_video, KVResultAdType::noAds);
   Start(_video.waiting, WaitForVideo());
+}
+// Some phones need a moment for one that is ready. Where it is there at once, nothing shall flash.
+Task<> FullScreenAds::CoverSoon() {
+  co_await UnscaledSeconds(.1);
+  if (_video.request.answer && !_video.isShown) Cover(true);
 }
 Task<> FullScreenAds::WaitForVideo() {
   constexpr int TRIES = 8;

@@ -45,6 +45,7 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
   void Cover(bool isShown) const {
     if (cover) cover(isShown);
   }
+  Task<> CoverSoon();
   Task<> WaitForVideo();
   Task<> Announce();
 
