@@ -90,6 +90,8 @@ TEST_F(ServicesProfile, AClockThatWasYearsAheadStopsNoDay) {
 }
 
 TEST_F(ServicesProfile, LevelsOfTheLastDays) {
+  const auto wins = [] { return KorvoSDK::GetParameterPortraitByInt("wins_3_days"); };
+  EXPECT_EQ(wins(), 0);
   My().AddLvMainComplete();
   My().AddLvMainComplete();
   now += 2 * DAY;
@@ -99,6 +101,9 @@ TEST_F(ServicesProfile, LevelsOfTheLastDays) {
   My().AddLvMainComplete();
   EXPECT_EQ(My().u_lv_times_complete_d3, 2);
   EXPECT_EQ(My().u_lv_times_complete_d7, 4);
+  now += 4 * DAY;  // the game was open all the time, and nobody played
+  EXPECT_EQ(wins(), 0);
+  EXPECT_EQ(My().u_lv_times_complete_d7, 2) << "as every event tells it";
 
   My().u_lv_maxStart = 12;
   for (const int level : {11, 11, 11, 9, 2, 12}) My().AddLvTimesStartPre(level);

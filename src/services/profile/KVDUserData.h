@@ -23,6 +23,10 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
 
   // ---- a new day, and what was paid and seen lately. Every reader looks whether the date has changed.
   void InitCommonProperties();
+  KVDUserData& Fresh() {
+    InitCommonProperties();
+    return *this;
+  }
   int GetTodayStartTimes() { return Fresh().today_lv_times_start; }
   int GetTodayPlayTimes() { return Fresh().today_lv_times_complete; }
   int GetTodayNgsTimes() { return Fresh().today_ad_ngs_times; }
@@ -84,10 +88,6 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   void RemoveEffectiveTime(std::string_view group);
 
  private:
-  KVDUserData& Fresh() {
-    InitCommonProperties();
-    return *this;
-  }
   Task<> SaveLater();
   void Listen();
   void UpdateDayGap();

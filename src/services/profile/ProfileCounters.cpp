@@ -16,6 +16,8 @@ void KVDUserData::InitCommonProperties() {
     today_ltv = 0;
     today_lv_times_complete = today_lv_times_start = today_ad_ngs_times = today_ad_video_times = today_iap_times =
         today_online_times = 0;
+    GetDayLvStart();
+    GetDayLvComplete();
   }
 
   double cents = 0;

@@ -13,7 +13,11 @@ namespace {
 constexpr std::string_view MONETARY = "paid_30_days";
 
 KVDUserData& My() { return KVDUserData::GetInstance(); }
-int Percent(int part, int whole) { return whole ? part * 100 / whole : 0; }
+// Of the levels begun lately, how many were won.
+int WinRate(int KVDUserData::*wins, int KVDUserData::*starts) {
+  const KVDUserData& my = My().Fresh();
+  return my.*starts ? my.*wins * 100 / my.*starts : 0;
+}
 int Micros(int code) { return static_cast<int>(KVUtil::ParseDouble(Channel::Invoke(code)) * 1000); }
 }  // namespace
 
@@ -31,12 +35,14 @@ KVOPSUserPortrait::KVOPSUserPortrait() {
       {"today_videos", [] { return My().GetTodayVideoTimes(); }},
       {"today_purchases", [] { return My().GetTodayIapTimes(); }},
       {"today_minutes", [] { return My().GetTodayOnlineTime(); }},
-      {"wins_3_days", [] { return My().u_lv_times_complete_d3; }},
-      {"wins_7_days", [] { return My().u_lv_times_complete_d7; }},
-      {"starts_3_days", [] { return My().u_lv_times_start_d3; }},
-      {"starts_7_days", [] { return My().u_lv_times_start_d7; }},
-      {"win_rate_3_days", [] { return Percent(My().u_lv_times_complete_d3, My().u_lv_times_start_d3); }},
-      {"win_rate_7_days", [] { return Percent(My().u_lv_times_complete_d7, My().u_lv_times_start_d7); }},
+      {"wins_3_days", [] { return My().Fresh().u_lv_times_complete_d3; }},
+      {"wins_7_days", [] { return My().Fresh().u_lv_times_complete_d7; }},
+      {"starts_3_days", [] { return My().Fresh().u_lv_times_start_d3; }},
+      {"starts_7_days", [] { return My().Fresh().u_lv_times_start_d7; }},
+      {"win_rate_3_days",
+       [] { return WinRate(&KVDUserData::u_lv_times_complete_d3, &KVDUserData::u_lv_times_start_d3); }},
+      {"win_rate_7_days",
+       [] { return WinRate(&KVDUserData::u_lv_times_complete_d7, &KVDUserData::u_lv_times_start_d7); }},
       {"seconds_in_game",
        [] { return static_cast<int>(KVUTime::Instance().GetTimestampToUTC() - My().m_Long_StartTimes); }},
       {"seconds_since_interstitial", [] { return KVOPersona::Instance().GetGapNgs(); }},
