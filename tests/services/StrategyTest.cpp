@@ -17,7 +17,7 @@ TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
   My().AddABTest("price", "low");
   My().kv_install_data = 20240313;
   StandIn::Instance().onlineConfig = {{"min_lv", "12"}};
-  const Table event{{"lv", 5}, {"what", "win"}, {"text5", "5"}};
+  const Table event{{"lv", 5}, {"what", "win"}, {"text5", "5"}, {"ltv", .3}};
   const struct {
     const char* condition;
     bool holds;
@@ -44,6 +44,7 @@ TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
       {"{u_lv_max>=online_int_20_other}", false},
       {"{u_lv_max>=online_int}", false},  // names no value
       {"{lv=5},{what=win}", true},
+      {"{ltv=0.3},{ltv>=0.3},{ltv<=0.3}", true},
       {"{text5>3}", false},  // a text is no number
       {"{nobody_knows=1}", false},
       {"{nobody_knows=rate}", false},  // and an event that does not tell it is not meant

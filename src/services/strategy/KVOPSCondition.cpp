@@ -17,10 +17,15 @@ struct Current {
   std::optional<std::string> text;
 };
 
+// Fractions have the precision of a float, as what they are compared with.
+double Rounded(double number) {
+  return number == std::trunc(number) ? number : static_cast<double>(static_cast<float>(number));
+}
+
 Current Read(const std::string& key, const Table* event) {
   if (const Value* told = event ? event->Find(key) : nullptr) {
     if (told->IsText()) return {0, told->ToText()};
-    return {KVUtil::ParseDouble(told->ToText()), {}};
+    return {Rounded(KVUtil::ParseDouble(told->ToText())), {}};
   }
   const auto& player = KVOPSUserPortrait::Instance();
   if (const int number = player.GetUserPortraitByInt(key)) return {static_cast<double>(number), {}};
