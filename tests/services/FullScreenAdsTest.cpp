@@ -156,6 +156,7 @@ TEST_F(Builds, DoWhatTheirStoreWants) {
     EXPECT_EQ(counts[CODE_INTERSTITIAL], 1u);
     EXPECT_EQ(counts[CODE_SOUND_TO_AD], sounds);
     EXPECT_EQ(counts[CODE_SOUND_BACK], sounds);
+    EXPECT_EQ(counts[CODE_SUBSESSION], sounds) << "only iPhones want to hear that he plays";
     EXPECT_EQ(counts[CODE_PREPARE_REVIEW], reviews);
     said.clear();
   }

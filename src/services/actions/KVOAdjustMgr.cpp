@@ -40,6 +40,7 @@ void KVOAdjustMgr::InitAdjustFixedEvent() {
 // ---- time played
 
 void MistplayTimeTrackingAdjust::Init() {
+  Identity::GAAdjustTrackSubsessionStart();
   _session = Identity::NewId();
   _isAttributed = KVDUserData::GetInstance().mistplayAttribution == 1;
   if (_isAttributed) return;
