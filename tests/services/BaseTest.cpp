@@ -33,6 +33,9 @@ TEST_F(ServicesBase, NumbersOutOfForeignTexts) {
   EXPECT_EQ(KVUtil::ParseFloat("1.5e2"), 150);
   EXPECT_FLOAT_EQ(KVUtil::GetFloatBy2Decimal(-1.239), -1.23f);
   EXPECT_FLOAT_EQ(KVUtil::GetFloatToTruncateString("3.14159", 3), 3.141f);
+  double sum = 1;
+  for (const char* text : {"2.5", "nan", "-inf", "many"}) KVUtil::Amend({&TypeOf<double>::type, &sum}, text);
+  EXPECT_EQ(sum, 2.5);
   Channel::Instance().hasNativeSide = false;
   ExpectLog("no number: 1,5");
   EXPECT_EQ(KVUtil::ParseFloat("1,5"), 0);

@@ -112,11 +112,19 @@ std::string KVUtil::GetJsonByList(std::span<const KVSKeySValueModel> list) {
 }
 
 std::optional<std::string> KVUtil::Amend(const FieldRef& field, std::string_view value) {
-  const bool isPlain = field.type && (field.type->kind == Type::Text || field.type->kind == Type::Int ||
-                                      field.type->kind == Type::Int64 || field.type->kind == Type::Float ||
-                                      field.type->kind == Type::Double);
-  if (!isPlain || !FromText(field, value)) return {};
-  return ToText(field);
+  if (!field.type) return {};
+  double number = 0;
+  switch (field.type->kind) {
+    case Type::Float:
+    case Type::Double:  // "nan" would spoil a sum for good
+      if (!::ParseDouble(value, number) || !std::isfinite(number)) return {};
+      break;
+    case Type::Text:
+    case Type::Int:
+    case Type::Int64: break;
+    default: return {};
+  }
+  return FromText(field, value) ? std::optional(ToText(field)) : std::nullopt;
 }
 
 Task<> KVUtil::IE_DelayTimeFunc(double seconds, std::function<void()> action) {
