@@ -92,6 +92,7 @@ class Commands : public testing::Test {
 TEST_F(Commands, ReachTheDeviceByNumber) {
   Begin("android_max");
   Check({
+      {0, [] { K::Init({}); }, R"({"cloud_keys":""})"},
       {512, [] { K::OPFbFollow({}); }},
       {513, [] { K::OPTwFollow(); }},
       {514, [] { K::OPFbShare("a \"b\"", "c.png"); }, R"({"text":"a \"b\"","image":"c.png"})"},

@@ -84,8 +84,9 @@ void KorvoSDK::Init(std::string cloudKeys) {
     cloudKeys = KVUtil::Concat(cloudKeys, ",", KVDUserData::ARCHIVE_KEY);
   }
   KVLog::Log_CloudStorage("in his account: ", cloudKeys);
-  Invoke(CODE_INIT, KVUtil::GetJsonByHashtable(
-                        Table{{"cloud_keys", cloudKeys}, {"config", GamePack().FindText("services/native")}}));
+  Table begin{{"cloud_keys", cloudKeys}};
+  if (const std::string_view config = GamePack().FindText("services/native"); !config.empty()) begin["config"] = config;
+  Invoke(CODE_INIT, KVUtil::GetJsonByHashtable(begin));
   AdNgsShow(KVOPSItem::LAUNCH, {});
 }
 
