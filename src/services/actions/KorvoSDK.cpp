@@ -154,7 +154,10 @@ std::vector<KVOPSItem> KorvoSDK::OPSPopMainList(const std::string& params) {
   const KVLog::Node about("main_list");
   std::vector<KVOPSItem> list;
   for (KVOPSNode::Choice& choice : KVOPSNode(params).GetOPSItemList("main"))
-    if (KVOPSItem item(std::move(choice)); item.IsFirstShow()) list.push_back(std::move(item));
+    if (KVOPSItem item(std::move(choice)); item.IsFirstShow())
+      list.push_back(std::move(item));
+    else
+      KVLog::Log_Strategy_2(item.Model().ID, " was shown in the main menu before");
   if (std::exchange(Instance()._isFirstMainList, false) && !list.empty()) return list;
   if (auto choice = KVOPSNode(params).GetOPSItem("main_more");
       choice && std::none_of(list.begin(), list.end(),
