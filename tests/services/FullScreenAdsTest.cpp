@@ -66,6 +66,16 @@ TEST_F(BetweenLevels, OneIsAnnouncedAndCountsOnceItIsSeen) {
   EXPECT_FALSE(isCovered);
 }
 
+TEST_F(BetweenLevels, WithoutADeviceEachIsSeen) {
+  Channel::Instance().hasNativeSide = false;
+  std::string heard;
+  for (const char* node : {"level", "launch"})
+    KorvoSDK::AdNgsShow(node, [&](bool isSeen) { heard += isSeen ? '+' : '-'; });
+  EXPECT_EQ(heard, "");
+  game.Run(3);
+  EXPECT_EQ(heard, "++");
+}
+
 TEST_F(BetweenLevels, OneOfItsOwnKindComesWhenHeReturns) {
   said.clear();
   KorvoSDK::PlatformCallBack("277,");

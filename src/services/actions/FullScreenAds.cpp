@@ -41,11 +41,18 @@ bool FullScreenAds::Claim(Kind& kind, Request& request) {
   return true;
 }
 
+// Where there is no device each one comes and is seen to its end.
+static Task<> Play(int code) {
+  co_await UnscaledSeconds(1);
+  for (const char* what : {"shown", "success"}) Channel::Raise(code, what);
+}
+
 void FullScreenAds::Show(Kind& kind) {
   kind.request.begun();
   LendSound(true);
   if (&kind != &_video) KVDUserData::GetInstance().m_Bool_IsNGS = true;
   Channel::Invoke(kind.show, kind.request.node);
+  if (KVUtil::IsEditor()) Start(kind.waiting, Play(kind.show));
 }
 
 void FullScreenAds::ShowSplash(Request request) {

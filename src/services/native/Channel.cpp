@@ -4,8 +4,20 @@
 #include "services/native/NativeSide.h"
 
 namespace Korvo {
+// Where there is no device there is always an ad.
+static std::string WithoutDevice(int code) {
+  switch (code) {
+    case CODE_HAS_INTERSTITIAL:
+    case CODE_HAS_VIDEO:
+    case CODE_HAS_NATIVE: return TRUE_TEXT;
+    case CODE_VIDEO_ECPM:
+    case CODE_INTERSTITIAL_ECPM: return "0.018";
+    default: return {};
+  }
+}
+
 std::string Channel::Invoke(int code, const std::string& msg, const std::string& msg2) {
-  return Instance().hasNativeSide ? TheNativeSide().Invoke(code, msg, msg2) : std::string();
+  return Instance().hasNativeSide ? TheNativeSide().Invoke(code, msg, msg2) : WithoutDevice(code);
 }
 bool Channel::Ask(int code, const std::string& msg) { return Invoke(code, msg) == TRUE_TEXT; }
 
