@@ -154,6 +154,10 @@ TEST(Tables, FindEachMistake) {
       {"tables/Wave.csv", "ID,DropBox\n101,1:14:2\n", "Wave.csv:2:5: an id and a count each"},
       {"tables/Skill.csv", "ID,Actor,BuffTrigger:BuffTarget\n7,SkillTower,8:Hero\n", "only Self and Target"},
       {"tables/Attribute.csv", "ID,Divide\nBullet,100\n", "Attribute.csv:2:8: the code reads Bullet with 1"},
+      {"tables/Attribute.csv", "ID,BonusID\nAtk,AtkBonus\nAtkBonus,Hp\nHp,AtkBonus\n",
+       "Attribute.csv:2:5: a bonus of a bonus"},
+      {"tables/Prop.csv", "ID,RewardType,ExchangeID,ExchangeNum\n7,Hero,7,1\n",
+       "Prop.csv:2:8: nobody is exchanged for a hero"},
       {"tables/RewardBox.csv", "id,Ids:probability:rewardnum\n7,1:0:5\n", "the weights sum up to nothing"},
       {"tables/Level.csv", "ID,WaveID\n1,101 103\n", "Level.csv:2:3: wave 2 of level 1 is called 102"},
       {"tables/Const.csv", "key,value_1\nMaxStamnia,5\n", "there is no constant MaxStamnia"},
@@ -175,6 +179,16 @@ TEST(Tables, FindEachMistake) {
     const std::string problems = Pack({{c.file, c.text}});
     EXPECT_NE(problems.find(c.problem), problems.npos) << "expected " << c.problem << "\n" << problems;
   }
+}
+
+TEST(Tables, NobodyLeavesHisOwnKindBehind) {
+  const auto pack = [](const std::string& left) {
+    return Pack({{"tables/Skill.csv", "ID,Actor,Enemy\n5,SkillGw_09," + left + "\n"},
+                 {"tables/Monster.csv", "ID,Skills\n1,5\n2,\n"}});
+  };
+  const std::string problem = "Monster.csv:2:3: what it leaves behind";
+  EXPECT_NE(pack("1").find(problem), std::string::npos);
+  EXPECT_EQ(pack("2").find(problem), std::string::npos);
 }
 
 // Util::GetLocalize("key") somewhere in the code needs that key in content/texts.

@@ -228,12 +228,38 @@ int ExpectedDivide(EAttr attribute) {
   }
 }
 
+// Whether each of these rows leads to another one for ever.
+template <class Row, class F>
+bool IsEndless(const Row& first, std::size_t count, F next) {
+  for (const Row* row = &first; row; row = next(*row))
+    if (count-- == 0) return true;
+  return false;
+}
+
+// What comes out of somebody who falls.
+const MonsterCfg* LeftBehind(const MonsterCfg& monster) {
+  for (int id : monster.Skills)
+    if (const SkillCfg* skill = SkillConfig::Get(id); skill && skill->Actor == "SkillGw_09")
+      return MonsterConfig::Get(skill->Enemy);
+  return nullptr;
+}
+
+void CheckMonsters(const TableRows& rows) {
+  for (const MonsterCfg& monster : MonsterConfig::GetList())
+    if (IsEndless(monster, MonsterConfig::GetList().size(), LeftBehind))
+      rows.Report(monster, "Skills", "what it leaves behind leaves others for ever");
+}
+
 void CheckAttributes(const TableRows& rows) {
-  for (const AttributeCfg& attribute : AttributeConfig::GetList())
+  for (const AttributeCfg& attribute : AttributeConfig::GetList()) {
     if (const int expected = ExpectedDivide(attribute.ID); expected && attribute.Divide != expected)
       rows.Report(attribute, "Divide", fmt::format("the code reads {} with {}", EnumName(attribute.ID), expected));
     else if (attribute.Divide < 1)
       rows.Report(attribute, "Divide", "at least 1");
+    if (IsEndless(attribute, AttributeConfig::GetList().size(),
+                  [](const AttributeCfg& row) { return AttributeConfig::Get(row.BonusID); }))
+      rows.Report(attribute, "BonusID", "a bonus of a bonus for ever");
+  }
 }
 }  // namespace
 
@@ -243,5 +269,6 @@ void CheckFight(const TableRows& rows) {
   CheckBuffs(rows);
   CheckCards(rows);
   CheckSkills(rows);
+  CheckMonsters(rows);
   CheckAttributes(rows);
 }

@@ -43,6 +43,8 @@ void CheckProps(const TableRows& rows) {
       rows.Report(prop, "RewardType", "the prop 1 and no other is Coin, the prop 2 and no other Diamond");
     if (prop.RewardType == ERewardType::Hero && (!prop.ExchangeID || prop.ExchangeNum < 1))
       rows.Report(prop, "ExchangeID", "a hero needs what a player gets who has him");
+    if (const PropCfg* paid = PropConfig::Get(prop.ExchangeID); paid && paid->RewardType == ERewardType::Hero)
+      rows.Report(prop, "ExchangeID", "nobody is exchanged for a hero");
   }
   for (const RewardBoxCfg& box : RewardBoxConfig::GetList()) {
     int weight = 0;
