@@ -17,6 +17,7 @@ struct Entry {
 struct Chain {
   std::deque<Entry> entries;
   int running = 0;
+  bool hasOnce = false;  // somebody wanted to hear only one, at some time
   bool hasEnded = false;
 };
 }  // namespace
@@ -29,9 +30,10 @@ HandlerTable::HandlerTable() : _impl(new Impl) {}
 HandlerTable::~HandlerTable() { delete _impl; }
 
 void HandlerTable::Add(int id, const Life& owner, Call call, bool once) {
-  auto& entries = _impl->chains[id].entries;
-  if (!_impl->chains[id].running) std::erase_if(entries, [](const Entry& e) { return !e.owner.Alive(); });
-  entries.push_back({owner.Now(), std::move(call), once});
+  Chain& chain = _impl->chains[id];
+  if (!chain.running) std::erase_if(chain.entries, [](const Entry& e) { return !e.owner.Alive(); });
+  chain.entries.push_back({owner.Now(), std::move(call), once});
+  chain.hasOnce |= once;
 }
 
 void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {
@@ -40,7 +42,6 @@ void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {
   Chain& chain = found->second;
   ++chain.running;
   const std::size_t count = chain.entries.size();
-  bool hasOnce = false;
   const auto guarded = [name](const auto& work) {
     try {
       work();
@@ -51,14 +52,13 @@ void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {
   guarded([&] {
     for (std::size_t i = 0; i < count; ++i) {
       Entry& entry = chain.entries[i];
-      hasOnce |= entry.once;
       if (!entry.owner.Alive())
         chain.hasEnded = true;
       else if (!entry.once)
         entry.call(args);
     }
   });
-  for (std::size_t i = 0; hasOnce && i < count; ++i) {
+  for (std::size_t i = 0; chain.hasOnce && i < count; ++i) {
     Entry& entry = chain.entries[i];
     if (!entry.once || !entry.owner.Alive()) continue;
     entry.owner = {};

@@ -108,13 +108,15 @@ TEST(Tools, WhatRunsOnceRunsAtAnyRate) {
     throw std::runtime_error("broken");
   });
   GlobalEvent::AddEvent<EGameEvent::AppQuit>(life, [&] { heard += "second "; });
+  GlobalEvent::AddEvent<EGameEvent::AppQuit>(
+      life, [&] { heard += "later "; }, true);
   for (int i = 0; i < 2; ++i) {
     ExpectLog("AppQuit  broken");
     GlobalEvent::DispatchEvent<EGameEvent::AppQuit>();
   }
-  EXPECT_EQ(heard, "first once first ");
+  EXPECT_EQ(heard, "first once later first ");
   GlobalEvent::RemoveEvent<EGameEvent::AppQuit>();
   GlobalEvent::DispatchEvent<EGameEvent::AppQuit>();
-  EXPECT_EQ(heard, "first once first ");
+  EXPECT_EQ(heard, "first once later first ");
 }
 }  // namespace
