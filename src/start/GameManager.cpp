@@ -117,9 +117,11 @@ static Task<> WatchStore() {
   TellOfStore();
 }
 
+// Whoever does not want to stop it may forget the handle: the routine keeps its own.
+static Task<> Keep([[maybe_unused]] std::shared_ptr<Life> handle, Task<> routine) { co_await std::move(routine); }
 std::shared_ptr<Life> GameManager::DoCoroutine(Task<> routine) {
   auto handle = std::make_shared<Life>();
-  ::Start(*handle, std::move(routine));
+  ::Start(*handle, Keep(handle, std::move(routine)));
   return handle;
 }
 

@@ -23,7 +23,7 @@ class GameManager final : public Singleton<GameManager> {
   void Quit() { _isLeaving = true; }  // at the end of this frame
   bool IsLeaving() const { return _isLeaving; }
 
-  // A task without an owner. It runs until it is done or stopped, or nobody keeps the handle.
+  // A task without an owner. It runs until it is done, or stopped by the handle.
   static std::shared_ptr<Life> DoCoroutine(Task<> routine);
   static void StopDoCoroutine(const std::shared_ptr<Life>& handle) {
     if (handle) handle->End();

@@ -149,6 +149,28 @@ TEST(TimeHelper, WritesDurations) {
   for (const auto& c : CASES) EXPECT_EQ(c.text(c.seconds), c.expected) << c.seconds;
 }
 
+Task<> Count(std::shared_ptr<int> frames) {
+  for (int i = 0; i < 5; ++i) {
+    co_await NextFrame();
+    ++*frames;
+  }
+}
+
+TEST(GameManager, ARoutineRunsUntilItIsDoneOrStopped) {
+  Game game;
+  const auto done = std::make_shared<int>(0), stopped = std::make_shared<int>(0);
+  GameManager::DoCoroutine(Count(done));  // nobody keeps the handle
+  const std::shared_ptr<Life> handle = GameManager::DoCoroutine(Count(stopped));
+  game.Run(2 * GameTime::FRAME);
+  GameManager::StopDoCoroutine(handle);
+  GameManager::StopDoCoroutine(nullptr);
+  game.Run(1);
+  EXPECT_EQ(*done, 5);
+  EXPECT_EQ(*stopped, 2);
+  EXPECT_EQ(done.use_count(), 1) << "nothing of it is left";
+  EXPECT_EQ(stopped.use_count(), 1);
+}
+
 TEST(GameManager, TellsOfTheApplicationOnceItHasStarted) {
   Game game;
   Life life;
