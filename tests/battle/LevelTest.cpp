@@ -489,6 +489,15 @@ TEST_F(Level, HeroesGuardAllGates) {
   }
 }
 
+TEST_F(Level, IsPlayedOnceAFrame) {
+  BattleManager::Init();  // the start was repeated
+  const Life life;
+  int steps = 0;
+  BattleEvent::AddEvent<EBattleEvent::Update>(life, [&] { ++steps; });
+  game.Run(1);
+  EXPECT_EQ(steps, 60);
+}
+
 TEST_F(Level, StartsOnlyOneBattle) {
   BattleModeBase* mode = &Mode();
   BattleManager::Start(EBattleType::Main, 2);

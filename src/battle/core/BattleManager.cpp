@@ -18,6 +18,7 @@ class UIMainWindow;
 
 namespace {
 struct Running final : Singleton<Running> {
+  bool isInit = false;
   Life life, interruption;
   std::unique_ptr<BattleModeBase> mode;
 };
@@ -28,6 +29,7 @@ BattleModeBase* Mode() { return Running::Instance().mode.get(); }
 // ---- its life
 
 void BattleManager::Init() {
+  if (std::exchange(Running::Instance().isInit, true)) return;
   const Life& life = Running::Instance().life;
   GlobalEvent::AddEvent<EGameEvent::Update>(life, [] {
     if (Mode()) Mode()->OnUpdate();
