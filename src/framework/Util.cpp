@@ -26,7 +26,8 @@ std::string Decimals(double value, int least, int most) {
   std::string text = fmt::format("{:.{}f}", std::round(FromDigits(value * scale, "{:.15g}")) / scale, most);
   for (int i = most; i > least && text.back() == '0'; --i) text.pop_back();
   if (text.back() == '.') text.pop_back();
-  return text == "-0" ? "0" : text;
+  if (text.front() == '-' && text.find_first_of("123456789") == text.npos) text.erase(0, 1);
+  return text;
 }
 
 void PadDigits(std::string& text, std::size_t least) {
@@ -128,8 +129,9 @@ ELanguageType Util::GetSystemLanguage() {
   const std::string device = Device::Language();
   for (const char* region : {"-TW", "-HK", "-MO"})
     if (device.starts_with("zh") && device.ends_with(region)) return ELanguageType::ZhChinese;
+  const std::string_view spoken = std::string_view(device).substr(0, device.find('-'));  // also "kok", no Korean
   for (const Language& language : Languages())
-    if (device.starts_with(language.code.substr(0, 2))) return language.type;
+    if (spoken == language.code.substr(0, 2)) return language.type;
   return ELanguageType::English;
 }
 

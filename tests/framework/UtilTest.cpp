@@ -64,7 +64,7 @@ TEST(Util, AttributesLoseDecimalsThatAreZero) {
     const char* expected;
   } CASES[] = {{3, false, false, "3"},        {3.4, false, false, "3.4"}, {3.04, false, false, "3"},
                {2.5, false, true, "2"},       {3.5, false, true, "4"},    {-2.5, false, true, "-2"},
-               {0.125, true, false, "12.5%"}, {0.5, true, false, "50%"}};
+               {0.125, true, false, "12.5%"}, {0.5, true, false, "50%"},  {-0.04, false, false, "0"}};
   for (const auto& c : CASES) EXPECT_EQ(Util::ToStringDecimal(c.value, c.isPercent, 1, c.isInteger), c.expected);
 }
 
@@ -100,6 +100,20 @@ TEST_F(Localize, TheFirstTextChoosesTheDevicesLanguage) {
   EXPECT_EQ(Util::GetLocalize("wave"), "第{0}波");
   EXPECT_EQ(SettingModule::Instance().Language(), ELanguageType::ZhChinese);
   EXPECT_EQ(changes, 1);
+}
+
+TEST_F(Localize, KnowsTheDevicesLanguage) {
+  const struct {
+    const char* locale;
+    ELanguageType expected;
+  } CASES[] = {{"ko_KR", ELanguageType::Korean},       {"kok_IN", ELanguageType::English},
+               {"pt_BR", ELanguageType::Portuguese},   {"fr", ELanguageType::French},
+               {"zh_HK", ELanguageType::ZhChinese},    {"zh_SG", ELanguageType::Chinese},
+               {"nl_NL.UTF-8", ELanguageType::English}};
+  for (const auto& [locale, expected] : CASES) {
+    setenv("LANG", locale, 1);
+    EXPECT_EQ(Util::GetSystemLanguage(), expected) << locale;
+  }
 }
 
 TEST_F(Localize, UsesTheLanguageOfThePlayer) {
