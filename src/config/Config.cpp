@@ -194,12 +194,13 @@ std::string TableBase::KeyText(int row) const {
   return fmt::to_string(KeyOf<int>(Record(row)));
 }
 
-void TableBase::Describe(std::string_view record, FieldRef rows, std::size_t size) {
+void TableBase::Describe(std::string_view record, FieldRef rows, std::size_t size, std::size_t later) {
   _name = record.substr(0, record.size() - std::string_view("Cfg").size());
   _asset = "cfg_" + _name;
   for (char& c : _asset) c = static_cast<char>(std::tolower(c));
   _rows = rows;
   _size = size;
+  _later = later;
   _rows.type->resize(_rows.value, 1);
   const FieldRef example = _rows.type->item(_rows.value, 0);
   std::vector<FieldRef> fields;
@@ -207,8 +208,8 @@ void TableBase::Describe(std::string_view record, FieldRef rows, std::size_t siz
   for (const FieldRef& field : fields) {
     const auto offset = static_cast<std::byte*>(field.value) - static_cast<std::byte*>(example.value);
     _columns.push_back({field.type, static_cast<std::size_t>(offset)});
-    _smallest += SmallestSize(*field.type);
   }
+  for (const Column& column : FirstColumns()) _smallest += SmallestSize(*column.type);
   assert(_columns[0].offset == 0);  // the key
   _rows.type->resize(_rows.value, 0);
 }
@@ -233,11 +234,15 @@ void TableBase::Read(std::span<const std::byte> data) {
   const auto count = static_cast<std::size_t>(std::max(reader.Number<std::int32_t>(), 0));
   bool isSound = !reader.HasFailed() && count <= reader.Left() / _smallest;
   _rows.type->resize(_rows.value, isSound ? count : 0);
-  for (std::size_t row = 0; isSound && row < count; ++row) {
-    auto* record = static_cast<std::byte*>(_rows.type->item(_rows.value, row).value);
-    for (const Column& column : _columns) reader.Field({column.type, record + column.offset});
-    isSound = !reader.HasFailed();
-  }
+  const auto read = [&](std::span<const Column> columns) {
+    for (std::size_t row = 0; isSound && row < count; ++row) {
+      auto* record = static_cast<std::byte*>(_rows.type->item(_rows.value, row).value);
+      for (const Column& column : columns) reader.Field({column.type, record + column.offset});
+      isSound = !reader.HasFailed();
+    }
+  };
+  read(FirstColumns());
+  if (reader.Left()) read(LaterColumns());
   if (!isSound) {
     Log::Error("{0} is damaged", _asset);
     _rows.type->resize(_rows.value, 0);
@@ -255,10 +260,11 @@ std::vector<std::byte> TableBase::Bytes() const {
   Writer writer;
   const std::size_t count = _rows.type->count(_rows.value);
   writer.Number(static_cast<std::int32_t>(count));
-  for (std::size_t row = 0; row < count; ++row) {
-    auto* record = static_cast<std::byte*>(_rows.type->item(_rows.value, row).value);
-    for (const Column& column : _columns) writer.Field({column.type, record + column.offset});
-  }
+  for (const std::span<const Column> columns : {FirstColumns(), LaterColumns()})
+    for (std::size_t row = 0; row < count; ++row) {
+      auto* record = static_cast<std::byte*>(_rows.type->item(_rows.value, row).value);
+      for (const Column& column : columns) writer.Field({column.type, record + column.offset});
+    }
   return std::move(writer.bytes);
 }
 

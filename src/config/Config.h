@@ -12,7 +12,8 @@
 //   for (const TalentCfg& row : TalentConfig::GetList()) ...
 //
 // They are read once at the start and never change; everybody shares the same records. A record's members are stored
-// one after the other in the order of its FIELDS, the key first: an asset only fits the records it was packed with.
+// one after the other in the order of its FIELDS, the key first. So a new one would spoil all assets that there are,
+// unless it stands at the end and counts as LATER: such fields lie behind the last record, and need not be there.
 
 // What every table does. ConfigTable adds the type of its records.
 class TableBase {
@@ -36,8 +37,8 @@ class TableBase {
   std::vector<std::byte> Bytes() const;  // the asset
 
  protected:
-  // Rows is the list of records, each of so many bytes in memory.
-  void Describe(std::string_view record, FieldRef rows, std::size_t size);
+  // Rows is the list of records, each of so many bytes in memory; the last fields of each may have come later.
+  void Describe(std::string_view record, FieldRef rows, std::size_t size, std::size_t later);
   int Find(int key) const;  // the first row with that key, or -1
   int Find(std::string_view key) const;
 
@@ -48,17 +49,30 @@ class TableBase {
   };
   template <class K>
   std::size_t Slot(K key) const;  // where the row with that key is, or would be
+  std::span<const Column> FirstColumns() const { return std::span(_columns).first(_columns.size() - _later); }
+  std::span<const Column> LaterColumns() const { return std::span(_columns).last(_later); }
 
   std::string _name, _asset;
   FieldRef _rows{};
   std::size_t _size = 0;  // of a record in memory
   std::vector<Column> _columns;
+  std::size_t _later = 0;     // how many of the last ones lie behind all records
   std::size_t _smallest = 0;  // bytes that a record takes in the asset at least
   bool _isLoad = false;
 
   const std::byte* _first = nullptr;  // the records when they were indexed
   std::vector<int> _slots{-1};        // rows by the hash of their key, -1 for none
 };
+
+namespace detail {
+template <class T>
+constexpr std::size_t LaterFields() {
+  if constexpr (requires { T::LATER; })
+    return T::LATER;
+  else
+    return 0;
+}
+}  // namespace detail
 
 template <class T, auto Key = &T::ID>
 class ConfigTable final : public TableBase {
@@ -68,7 +82,9 @@ class ConfigTable final : public TableBase {
   using KeyType = std::conditional_t<std::is_same_v<KeyField, std::string>, std::string_view,
                                      std::conditional_t<std::is_enum_v<KeyField>, KeyField, int>>;
 
-  ConfigTable() { Describe(detail::NameOf<T>(), {&TypeOf<std::vector<T>>::type, &_listConfigs}, sizeof(T)); }
+  ConfigTable() {
+    Describe(detail::NameOf<T>(), {&TypeOf<std::vector<T>>::type, &_listConfigs}, sizeof(T), detail::LaterFields<T>());
+  }
   static ConfigTable& Instance();  // made in tables.cpp: nobody else compiles what records consist of
 
   // The first record with that key, or nothing.

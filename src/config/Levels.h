@@ -94,6 +94,7 @@ struct LevelCfg {
   bool IsEvening = false;  // lies in the last light of the day
   FIELDS(ID, WaveID, Line, Icon, IconOverview, MapBg, Difficulty, Map, Music, Name, BoxRewardValue, BoxRewardNum,
          AutoMerge, ShowGetLine, TowerNum, TowerRandPool, IsEvening)
+  static constexpr std::size_t LATER = 1;
 };
 using LevelConfig = ConfigTable<LevelCfg>;
 

@@ -15,6 +15,7 @@ struct UnLockCfg {
   std::string Atlas, Icon;
   TextKey Desc;  // what it brings; towers, skills and heroes have their own
   FIELDS(ID, UnlockType, Condition, Title, FunctionType, FunctionID, FunctionName, MainTabIndex, Atlas, Icon, Desc)
+  static constexpr std::size_t LATER = 1;
 };
 using UnLockConfig = ConfigTable<UnLockCfg>;
 
@@ -83,6 +84,7 @@ struct GuideCfg {
   EGuideEnd EndsBy{};
   FIELDS(ID, Group, TriggerId, GuideType, Talk, Desc, UIName, ClickPath, MovePath, DescPos, ClickSize, RotIndex,
          OffsetIndex, BuildingId, RandBuffId, AutoCompleteDelay, IsShowMask, Args, Needs, EndsBy)
+  static constexpr std::size_t LATER = 2;
 };
 using GuideConfig = ConfigTable<GuideCfg>;
 

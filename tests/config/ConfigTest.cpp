@@ -114,6 +114,39 @@ TEST(Config, RefusesDamagedAssets) {
   }
 }
 
+struct OldThingCfg {
+  int ID = 0;
+  bool IsBig = false;
+  FIELDS(ID, IsBig)
+};
+struct NewThingCfg {
+  int ID = 0;
+  bool IsBig = false;
+  int Age = 7;
+  FIELDS(ID, IsBig, Age)
+  static constexpr std::size_t LATER = 1;
+};
+
+TEST(Config, ALaterFieldSpoilsNoAsset) {
+  ConfigTable<NewThingCfg> table, again, cut;
+  const auto old = Bytes("\2\0\0\0\5\0\0\0\1\6\0\0\0\0"sv);
+  table.Read(old);
+  ASSERT_TRUE(table.IsLoad());
+  EXPECT_TRUE(table.Row(5)->IsBig);
+  EXPECT_EQ(table.Row(6)->Age, 7);
+
+  table.Rows().As<std::vector<NewThingCfg>>()[1].Age = 40;
+  const std::vector<std::byte> bytes = table.Bytes();
+  again.Read(bytes);
+  EXPECT_EQ(again.Row(6)->Age, 40);
+  ConfigTable<OldThingCfg> before;
+  before.Read(bytes);
+  EXPECT_TRUE(before.IsLoad() && before.Row(5)->IsBig) << "an older game reads what it knows";
+  ExpectLog("cfg_newthing is damaged");
+  cut.Read(std::span(bytes).first(bytes.size() - 1));
+  EXPECT_FALSE(cut.IsLoad());
+}
+
 TEST(Config, AnEmptyTableIsLoaded) {
   for (const auto& data : {Bytes("\0\0\0\0"sv), Bytes("\xFF\xFF\xFF\xFF"sv)}) {
     ThingConfig table;
