@@ -7,8 +7,10 @@
 #include "config/ConstValue.h"
 #include "engine/Engine.h"
 #include "engine/Pack.h"
+#include "start/classes.h"
 
 void OpenContent() {
+  RegisterGameClasses();
   char* folder = SDL_GetBasePath();
   const std::string path = std::string(folder) + "hearthwall.pack";
   SDL_free(folder);
