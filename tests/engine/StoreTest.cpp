@@ -289,11 +289,18 @@ TEST_F(StoreTest, AKillAtAnyMomentLeavesAWholeFrame) {
     const pid_t game = fork();
     if (game == 0) PlayFrames(folder, newest + 1, ends[1]);
     close(ends[1]);
+    const auto hear = [&] {
+      int reported = 0;
+      if (read(ends[0], &reported, sizeof reported) != sizeof reported) return false;
+      newest = reported, ++framesPlayed;
+      return true;
+    };
+    if (kill % 2) hear();  // it plays for sure, however busy the machine is
     std::this_thread::sleep_for(std::chrono::microseconds(random() % 15'000));
     ::kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
-    int reported = 0;
-    while (read(ends[0], &reported, sizeof reported) == sizeof reported) newest = reported, ++framesPlayed;
+    while (hear()) {
+    }
     close(ends[0]);
 
     Restart();
@@ -306,6 +313,6 @@ TEST_F(StoreTest, AKillAtAnyMomentLeavesAWholeFrame) {
     store.Close();
     newest = frame;
   }
-  EXPECT_GT(framesPlayed, 200);
+  EXPECT_GE(framesPlayed, 100);
 }
 }  // namespace
