@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <bit>
+
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 #include "engine/Image.h"
 #include "engine/Pack.h"
+#include "engine/PictureMemory.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/ScrollView.h"
@@ -80,6 +83,32 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
   }
   Screen::SetWindow(Screen::SMALLEST);
   EXPECT_GT(windows, 0);
+}
+
+// Behind a window an island or the ground of a level is seen. With both there is room for all pictures, or some of them
+// show something else.
+TEST(EveryWindow, LeavesRoomForThePicturesOfEveryPlaceBehindIt) {
+  Game game;
+  OpenTables();
+  const Life alone;
+  UIManager::HoldPops(alone);
+  for (std::string_view entry : GamePack().Names("template/")) {
+    const std::string name(entry.substr(entry.find('/') + 1));
+    if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
+    for (const auto& open : OpenSamples(name)) {
+      open();
+      game.Run(.5f);
+      const PageSet window = Engine::BuildDrawList().Pictures();
+      for (const char* place : {"meadow", "tidepool", "wood", "frostlight", "cinderfields", "moonwall"}) {
+        ExpectPictures({"everywhere", place});
+        EXPECT_LE(std::popcount(window | ExpectedPages()), PictureMemory::LAYERS) << name << " over the " << place;
+      }
+      UIManager::CloseAll();
+      UIManager::CloseWindow(name);
+      game.Run(.2f);
+    }
+  }
+  ExpectPictures({"everywhere"});
 }
 
 // Only the first sentence of a story is open when the windows are looked at.
