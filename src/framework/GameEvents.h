@@ -21,6 +21,7 @@ enum class EGameEvent {
   AppFocus = 5,  // gained; nothing is told when it is lost
   PopupClosed = 6,
   Interruption = 7,  // a call comes in, or is over
+  Leave = 8,         // it shall end with this frame
 
   // what a player owns, and the calendar
   LanguageChange = 1001,

@@ -37,6 +37,7 @@ void CloudDataStorage::Save() {
 void CloudDataStorage::Clear() {
   Edited().clear();
   GameStore().EraseAll();
+  GameStore().Close();
 }
 
 void SerializeInt::Set(int newValue) {

@@ -21,7 +21,7 @@ class CloudDataStorage {
   static void SetString(std::string_view key, std::string_view value);
   static void WriteEdited();  // the records that were edited; the end of each frame does so
   static void Save();         // at once, where no frame may follow
-  static void Clear();        // everything, for good; the game has to start anew
+  static void Clear();        // everything, for good; nothing is stored any more until the game starts anew
 };
 
 namespace detail {

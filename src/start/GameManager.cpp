@@ -37,6 +37,7 @@ GameManager::GameManager() {
   SetControlSound(AudioManager::PlayControl);
   Engine::SetUpdate([] { GlobalEvent::DispatchEvent<EGameEvent::Update>(); },
                     [] { GlobalEvent::DispatchEvent<EGameEvent::LateUpdate>(); }, CloudDataStorage::WriteEdited);
+  GlobalEvent::AddEvent<EGameEvent::Leave>(_life, [this] { Quit(); });
 }
 GameManager::~GameManager() { Engine::SetUpdate({}, {}, {}); }
 

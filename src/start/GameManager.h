@@ -40,4 +40,5 @@ class GameManager final : public Singleton<GameManager> {
   float _progress = 0;
   Life _noPops;  // until the first window is there
   Life _watch;   // over the saved values
+  Life _life;
 };

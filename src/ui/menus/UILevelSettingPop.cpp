@@ -1,7 +1,9 @@
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"
+#include "framework/GameEvents.h"
 #include "framework/Languages.h"
+#include "framework/SavedValues.h"
 #include "framework/SdkManager.h"
 #include "framework/SettingModule.h"
 #include "framework/Util.h"
@@ -19,6 +21,17 @@ class UILevelSettingPop final : public WindowBase {
     WindowBase::OnOpen();
     btnAchievement->SetActive(KorvoSDK::UTIsFromGP());
     textVersion->SetText(fmt::format("v{}.{}", KorvoSDK::UTGetVersionName(), KorvoSDK::OPStrategyVersion()));
+    btnClear->SetActive(false);
+    _titleClicks = 0;
+  }
+  // Erasing everything lies behind more touches than anybody makes by chance.
+  void OnClickTitle() {
+    constexpr int MANY = 21;
+    btnClear->SetActive(++_titleClicks >= MANY);
+  }
+  void OnClickClear() {
+    CloudDataStorage::Clear();
+    GlobalEvent::DispatchEvent<EGameEvent::Leave>();
   }
   void OnClickLanguage() { UIManager::OpenPop<UILanguagePop>(); }
   void OnClickAchievements() { SdkManager::Instance().OpenAchievements(); }
@@ -26,13 +39,15 @@ class UILevelSettingPop final : public WindowBase {
   void OnClickTerms() { KorvoSDK::OPOpenTerms(); }
   void OnClickPrivacy() { KorvoSDK::OPOpenPrivacy(); }
 
-  FIELDS_OF(WindowBase, btnAchievement, textVersion)
-  ACTIONS(&UILevelSettingPop::OnClickLanguage, &UILevelSettingPop::OnClickAchievements,
-          &UILevelSettingPop::OnClickSupport, &UILevelSettingPop::OnClickTerms, &UILevelSettingPop::OnClickPrivacy)
+  FIELDS_OF(WindowBase, btnAchievement, btnClear, textVersion)
+  ACTIONS(&UILevelSettingPop::OnClickTitle, &UILevelSettingPop::OnClickClear, &UILevelSettingPop::OnClickLanguage,
+          &UILevelSettingPop::OnClickAchievements, &UILevelSettingPop::OnClickSupport, &UILevelSettingPop::OnClickTerms,
+          &UILevelSettingPop::OnClickPrivacy)
 
  private:
-  Bound<Object> btnAchievement;
+  Bound<Object> btnAchievement, btnClear;
   Bound<Text> textVersion;
+  int _titleClicks = 0;
 };
 EXPORT_CLASS(UILevelSettingPop)
 
