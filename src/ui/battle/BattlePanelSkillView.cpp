@@ -108,6 +108,7 @@ void BattlePanelSkillView::Show(bool showSkill) {
   const bool hasHeroes = !BattleManager::Actors().heroes.All().empty();
   joystick->object->SetActive(hasHeroes);
   guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
+  guideMove->position.y = showSkill ? 132.f : 296.f;  // above the tray, or it seems to mean the towers there
   _guide.End();
   DelayTimer::Add(_guide, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
 }
