@@ -15,6 +15,7 @@
 #include "player/OfflineRewardModule.h"
 #include "player/RankingModule.h"
 #include "player/UnlockManager.h"
+#include "player/VIPModule.h"
 #include "ui/menus/MainTab.h"
 #include "ui/menus/RedTipsView.h"
 #include "ui/menus/UIWaitingPop.h"
@@ -82,6 +83,7 @@ class LevelSides final : public Component {
     GlobalEvent::AddEvent<EGameEvent::RedUpdate>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(active, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::VIPLevelUp>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [] { OpenActivities(); });
     GlobalEvent::AddEvent<EGameEvent::ActivityChange>(active, [this] {
       Refresh();
@@ -92,7 +94,7 @@ class LevelSides final : public Component {
     Start(active, TellTime());
   }
 
-  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks, textGathered)
+  FIELDS_OF(Component, offlineFigure, activityEnterTemp, goGainWorks, textGathered, textVipLevel)
 
  private:
   // For how long the patrol has been out.
@@ -124,6 +126,7 @@ class LevelSides final : public Component {
       button->Find("icon")->Get<Clips>()->Keep(isRed ? "wobble" : "");
     }
     goGainWorks->SetActive(LimitGainModule::Instance().CheckInWork());
+    textVipLevel->SetText(fmt::format("VIP {}", VIPModule::Instance().CurLevel()));
     std::vector<const ActivityCfg*> rows;
     for (int id : ActivityManager::GetOpenActivity())
       if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasOffer(id)) rows.push_back(row);
@@ -171,7 +174,7 @@ class LevelSides final : public Component {
 
   Bound<Clips> offlineFigure;
   Bound<Object> goGainWorks;
-  Bound<Text> textGathered;
+  Bound<Text> textGathered, textVipLevel;
   std::vector<Bound<ActivityEnterView>> activityEnterTemp;  // one on each side
 };
 EXPORT_CLASS(LevelSides)
