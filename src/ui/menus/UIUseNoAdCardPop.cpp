@@ -1,21 +1,30 @@
 #include "engine/Text.h"
 #include "framework/WindowBase.h"
 #include "player/ADManager.h"
+#include "player/ActivityManager.h"
 #include "player/ShopModule.h"
+
+class UIDownGiftPop;
 
 // Whether to spend a card or to watch the ad. Cards that the running battle gave are spent first.
 class UIUseNoAdCardPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    const int battle = ADManager::BattleCards(), bag = ADManager::BagCards();
-    goBattle->SetActive(battle > 0);
-    goGeneral->SetActive(bag > 0);
-    textNumBattle->SetText(std::to_string(battle));
-    textNumGeneral->SetText(std::to_string(bag));
+    ShowCards();
+    AddListener<EGameEvent::PropChange>([this] { ShowCards(); });
     AddListener<EGameEvent::NoAdChange>([this] {
       if (ShopModule::Instance().InNoAD()) OnClickAd();
     });
+    // A small gift may lie below, unless it does so already below the window behind.
+    _hasGift = !UIManager::IsOpen<UIDownGiftPop>() && ActivityManager::CheckDownGift(BELOW);
+    AddListener<EGameEvent::ActivityChange>([this] {
+      if (_hasGift) _hasGift = ActivityManager::CheckDownGift(BELOW);
+    });
+  }
+  void OnClose() override {
+    WindowBase::OnClose();
+    if (std::exchange(_hasGift, false)) ActivityManager::CloseDownGift();
   }
   void OnClickAd() {
     ADManager::DoShowAd();
@@ -30,6 +39,17 @@ class UIUseNoAdCardPop final : public WindowBase {
   ACTIONS(&UIUseNoAdCardPop::OnClickAd, &UIUseNoAdCardPop::OnClickCard)
 
  private:
+  static constexpr float BELOW = -390;
+
+  void ShowCards() {
+    const int battle = ADManager::BattleCards(), bag = ADManager::BagCards();
+    goBattle->SetActive(battle > 0);
+    goGeneral->SetActive(bag > 0);
+    textNumBattle->SetText(std::to_string(battle));
+    textNumGeneral->SetText(std::to_string(bag));
+  }
+
+  bool _hasGift = false;
   Bound<Object> goGeneral, goBattle;
   Bound<Text> textNumGeneral, textNumBattle;
 };
