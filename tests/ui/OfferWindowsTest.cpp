@@ -9,6 +9,7 @@
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
+#include "player/ShopModule.h"
 #include "services/native/StandIn.h"
 #include "start/modules.h"
 #include "tests/support/Content.h"
@@ -80,6 +81,20 @@ TEST_F(OfferWindows, SellAPassOnceAndThenLetItBeClaimed) {
   EXPECT_FALSE(Scene::Find(OFFER + "pass")->IsActive());
   EXPECT_EQ(TapTwice(OFFER + "btn_all"), 15) << "two steps are reached";
   EXPECT_EQ(TapTwice(OFFER + "btn_all"), 0);
+}
+
+// Who has shards of one kind only gets more of the others, but not of one alone.
+TEST_F(OfferWindows, MixWhatAHundredChestsBring) {
+  constexpr int GEMS = 2, SHARDS = 1001, CHEST = 1001, HUNDRED = 3;
+  BagModule::Instance().AddProp(GEMS, 2400);
+  BagModule::Instance().AddProp(SHARDS, 50);
+  int all = 0, most = 0;
+  for (const RewardShow& shards : MergeRewardShow(ShopModule::Instance().BuyGoods(CHEST, HUNDRED))) {
+    all += shards.Num;
+    most = std::max(most, shards.Num);
+  }
+  EXPECT_GE(all, 600);
+  EXPECT_LT(most, all / 2);
 }
 
 TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
