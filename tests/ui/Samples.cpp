@@ -125,7 +125,9 @@ const struct {
        ShowShop(EShopType::Ticket);
      }},
     {"TalentDetailsPop",
-     [] { UIManager::OpenPop<TalentDetailsPop>(TalentConfig::GetList().back().ID, glm::vec2(0, 250)); }},
+     [] {
+       UIManager::OpenPop<TalentDetailsPop>(TalentConfig::GetList().back().ID, glm::vec2(0, 250), glm::vec2(0, 140));
+     }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(1); }},
     {"TowerStarInfoPopup", [] { UIManager::OpenPop<TowerStarInfoPopup>(3); }},
     {"UIAchievementsPop",

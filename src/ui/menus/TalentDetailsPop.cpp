@@ -7,16 +7,18 @@
 #include "ui/menus/CostItem.h"
 #include "ui/menus/TalentGains.h"
 
-// One talent, above where it was touched: what it brings and what it costs. Arguments: its TalentCfg, the next one
-// without it, and that place in the interface's world.
+// One talent, above where it was touched, or below if there is no room: what it brings and what it costs. Arguments:
+// its TalentCfg, the next one without it, and the upper and lower edge of that place in the interface's world.
 class TalentDetailsPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    constexpr float HEIGHT = 430;  // with its icon; near the top it rather covers what was touched
+    constexpr float HEIGHT = 430;  // with its icon
     if (HasArg<glm::vec2>(1)) {
-      const glm::vec2 place = panelRoot->Parent()->ToLocal(Arg<glm::vec2>(1));
-      panelRoot->position = {0, std::min(place.y, Screen::Size().y / 2 - HEIGHT)};
+      const auto edge = [this](int i) { return panelRoot->Parent()->ToLocal(Arg<glm::vec2>(i)).y; };
+      const bool isAbove = edge(1) + HEIGHT <= Screen::Size().y / 2;
+      panelRoot->position = {0, isAbove ? edge(1) : edge(2) - HEIGHT};
+      arrow->SetActive(isAbove);
     }
     _talent = TalentConfig::Get(HasArg<int>(0) ? Arg<int>(0) : TalentModule::Instance().CurTalentId());
     AddListener<EGameEvent::PropChange>([this] { Refresh(); });
@@ -32,8 +34,8 @@ class TalentDetailsPop final : public WindowBase {
     });
   }
 
-  FIELDS_OF(WindowBase, panelRoot, imgIconBG, imgIcon, effectIcon, textName, textAttr, costTemp, goUnlock, goUnlocked,
-            btnUnlock)
+  FIELDS_OF(WindowBase, panelRoot, arrow, imgIconBG, imgIcon, effectIcon, textName, textAttr, costTemp, goUnlock,
+            goUnlocked, btnUnlock)
   ACTIONS(&TalentDetailsPop::OnClickEnable)
 
  private:
@@ -55,7 +57,7 @@ class TalentDetailsPop final : public WindowBase {
   }
 
   const TalentCfg* _talent = nullptr;
-  Bound<Object> panelRoot, effectIcon, goUnlock, goUnlocked, btnUnlock;
+  Bound<Object> panelRoot, arrow, effectIcon, goUnlock, goUnlocked, btnUnlock;
   Bound<Image> imgIconBG, imgIcon;
   Bound<Text> textName, textAttr;
   Bound<CostItem> costTemp;

@@ -28,8 +28,8 @@ class TalentItem final : public Component {
     desc->SetText(GainsOf(row));
   }
   void OnClickOpen() {
-    const glm::vec2 top = (glm::vec2{.5f, 1} - object->pivot) * object->Size();
-    UIManager::OpenPop<TalentDetailsPop>(_id, object->ToWorld(top));
+    const auto edge = [this](float y) { return object->ToWorld((glm::vec2{.5f, y} - object->pivot) * object->Size()); };
+    UIManager::OpenPop<TalentDetailsPop>(_id, edge(1), edge(0));
   }
   FIELDS_OF(Component, icon, textName, desc, done, next)
   ACTIONS(&TalentItem::OnClickOpen)
