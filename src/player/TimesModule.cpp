@@ -83,14 +83,17 @@ void TimesModule::CheckDayChange() {
   Log::Info("当前天数跟缓存天数不一致，发送跨天事件");
   const bool isNewWeek = WeekOf(today) > WeekOf(_today);
   _today = today;
-  ResetAll(DAILY);
+  // All of it in one frame: who was killed in between would have his free chests twice.
   DelayTimer::Add(life, 1, false, [this, now] {
     _lastLogin.Set(now);
+    ResetAll(DAILY);
     GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   });
   if (!isNewWeek) return;
-  ResetAll(WEEKLY);
-  DelayTimer::Add(life, 1, false, [] { GlobalEvent::DispatchEvent<EGameEvent::WeekChange>(); });
+  DelayTimer::Add(life, 1, false, [this] {
+    ResetAll(WEEKLY);
+    GlobalEvent::DispatchEvent<EGameEvent::WeekChange>();
+  });
 }
 
 EXPORT_MODULE(TimesModule)

@@ -115,14 +115,17 @@ TEST_F(Times, DaysAndWeeksChangeWithTheDateOfThePlayer) {
 TEST_F(Times, AKillBeforeTheDayIsToldDelaysIt) {
   TimesModule::Instance();
   game.Run(1.5f);
+  UseAll();
   SetClock("UTC", "2027-01-07 00:00");
   game.Run(1.2f);  // noticed, but not told yet
   EXPECT_EQ(told, "");
+  EXPECT_EQ(Left()[0], '0') << "what is used now would come back after the kill";
   Restart();
   SetClock("UTC", "2027-01-07 00:01");
   TimesModule::Instance();
   game.Run(2);
   EXPECT_EQ(told, "d");
+  EXPECT_EQ(Left()[0], '2');
   Restart();
   SetClock("UTC", "2027-01-07 00:02");
   TimesModule::Instance();
