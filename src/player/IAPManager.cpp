@@ -30,6 +30,19 @@ bool IsThere(const IapOrder& order) {
   return false;
 }
 
+// An order goes with the saved game that noted it. Whose game was lost while he paid gets what the product is sold for.
+std::optional<IapOrder> FindOffer(int iapID) {
+  const auto isPrice = [iapID](const Price& price) { return price.type == EBuyType::Iap && price.id == iapID; };
+  for (const GoodsCfg& row : GoodsConfig::GetList())
+    for (int way = 0; way < static_cast<int>(row.BuyType.size()); ++way)
+      if (isPrice(ShopModule::Instance().GetPrice(row.ID, way))) return IapOrder{iapID, EPaidFor::Goods, row.ID, way};
+  for (const ActivityGiftCfg& row : ActivityGiftConfig::GetList())
+    if (isPrice(ActivityModule::PriceOf(row.ID))) return IapOrder{iapID, EPaidFor::Gift, row.ID};
+  for (const PassportCfg& row : PassportConfig::GetList())
+    if (row.IAP == iapID) return IapOrder{iapID, EPaidFor::Passport, row.ID};
+  return {};
+}
+
 std::vector<RewardShow> GrantOrder(const IapOrder& order) {
   switch (order.For) {
     case EPaidFor::Goods: return ShopModule::Instance().BuyGoods(order.ID, order.Way);
@@ -121,7 +134,8 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
   std::optional<IapOrder> order;
   if (!_receipts.Contains(receipt)) {
     order = TakeOrder(iapID);
-    if (!order) Log::Error("product {0} was paid, receipt {1}, but nobody ordered it", iapID, receipt);
+    if (!order) order = FindOffer(iapID);
+    if (!order) Log::Error("product {0} was paid, receipt {1}, but nothing is sold for it", iapID, receipt);
     if (order && !IsThere(*order)) {
       Log::Error("product {0} was paid, but its row {1} is gone; the store will ask again", iapID, order->ID);
       _orders.Add(*order);

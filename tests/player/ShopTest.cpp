@@ -153,8 +153,15 @@ TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
   EXPECT_EQ(Has(2), 160);
   game.Run(0.1f);
   EXPECT_EQ(finished.size(), 2u);
-  ExpectLog("nobody ordered it");
-  IAPManager::OnPurchase(IAP, EIAPResultType::Success, "b");
+  ExpectLog("nothing is sold for it");
+  IAPManager::OnPurchase(99, EIAPResultType::Success, "b");
+}
+
+TEST_F(Shop, WhoLosesHisGameWhileHePaysGetsWhatHePaidFor) {
+  OpenStore();
+  IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
+  IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
+  EXPECT_EQ(Has(2), 160);
 }
 
 TEST_F(Shop, AStoreThatNeverAnswersBlocksNobody) {
