@@ -20,10 +20,12 @@ StoreFile::Statement StoreFile::Prepare(sqlite3* database, const char* text) {
   return Statement(statement);
 }
 bool StoreFile::IsBusy(int result) { return (result & 255) == SQLITE_BUSY; }
-bool StoreFile::IsDamage(int result) {  // SQLITE_ERROR: the table is not the one that we made
+// SQLITE_ERROR: the table is not the one that we made. SQLITE_NOMEM: a row claims to be longer than any memory; where
+// that is really short no game runs.
+bool StoreFile::IsDamage(int result) {
   const int kind = result & 255;
-  return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB || kind == SQLITE_ERROR || result == SQLITE_IOERR_READ ||
-         result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
+  return kind == SQLITE_CORRUPT || kind == SQLITE_NOMEM || kind == SQLITE_NOTADB || kind == SQLITE_ERROR ||
+         result == SQLITE_IOERR_READ || result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
 }
 
 int StoreFile::ReadValues(sqlite3* database, Values& values) {
