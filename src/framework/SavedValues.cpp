@@ -83,9 +83,12 @@ void SerializeString::Set(std::string newValue) {
 bool detail::JsonText::Load() const {
   const std::string text = CloudDataStorage::GetString(_name, "");
   if (text.empty()) return false;
-  const bool fits = FromJson(_value, text);
-  if (!fits) KeepDamaged(_name, text);
-  return fits;
+  const char begin = ToJson(_value)[0];
+  if (FromJson(_value, text)) return true;
+  KeepDamaged(_name, text);
+  if (text[0] != begin || FindJsonError(text) != text.npos) return false;
+  Mark();  // an entry that does not fit costs only itself
+  return true;
 }
 void detail::JsonText::Mark() const {
   if (!std::count(Edited().begin(), Edited().end(), this)) Edited().push_back(this);

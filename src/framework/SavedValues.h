@@ -8,7 +8,7 @@
 
 // Values of the player, each under a key of its own such as "BagModule.Coin". One is read when it is made and stored
 // by the end of the frame in which it was changed; all changes of a frame are stored together or not at all. A stored
-// text that nobody understands is kept under KEY.damaged, and the default holds.
+// text that does not fit is kept under KEY.damaged, and the default holds, or what does fit of a record.
 
 // What lies below: the values of the running game by key.
 class CloudDataStorage {

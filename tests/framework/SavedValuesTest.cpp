@@ -144,5 +144,15 @@ TEST_F(SavedValues, WhatNobodyUnderstandsIsKeptAside) {
   EXPECT_EQ(Stored("Coin.damaged"), "many");
   EXPECT_EQ(Stored("List.damaged"), "[1,2");
   EXPECT_EQ(Stored("List"), "[4]");
+
+  CloudDataStorage::SetString("Talents", R"({"1":2,"2":"x","3":4})");
+  ExpectLog("Talents does not fit");
+  const SerializeDictionary<int, int> talents("Talents");
+  EXPECT_EQ(talents.GetValue(1), 2);
+  EXPECT_EQ(talents.GetValue(3), 4) << "one entry costs only itself";
+  EXPECT_EQ(Stored("Talents"), ToJson(talents.Get())) << "and is told once";
+  CloudDataStorage::SetString("Number", "5");
+  ExpectLog("Number does not fit");
+  EXPECT_EQ(SerializeList<int>("Number", {4}).Get(), std::vector{4});
 }
 }  // namespace
