@@ -46,7 +46,8 @@ void PictureMemory::HandOver(int rows) {
             std::span(_texels).subspan(ROW * static_cast<std::size_t>(_row), ROW * static_cast<std::size_t>(rows)));
   _row += rows;
   if (_row < PICTURE_PAGE.y) return;
-  *_target = {.page = _coming, .seen = _frame};
+  const bool isSeen = _seen >> _coming & 1;  // what is only expected makes room for others in this frame
+  *_target = {.page = _coming, .seen = isSeen ? _frame : _frame - 1};
   _layers[static_cast<std::size_t>(_coming)] = static_cast<float>(_target - _held.data());
   _coming = -1, _target = nullptr;
 }
@@ -81,6 +82,7 @@ void PictureMemory::Prepare() {
 }
 
 void PictureMemory::Show(PageSet seen) {
+  _seen = seen;
   ++_frame;
   PageSet missing = 0;
   for (PageSet rest = seen; rest; rest &= rest - 1) {

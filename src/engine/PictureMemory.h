@@ -51,6 +51,7 @@ class PictureMemory {
   std::vector<std::byte> _texels;
   std::future<void> _unpacking;
   long _frame = 0;
+  PageSet _seen = 0;  // in this frame
   int _late = 0;
   bool _isFull = false;
 };

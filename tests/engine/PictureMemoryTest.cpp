@@ -79,6 +79,16 @@ TEST_F(Memory, WhatIsOnItsWayTakesNoSecondLayer) {
   EXPECT_EQ(memory.Late(), 8);
 }
 
+TEST_F(Memory, WhatIsOnlyExpectedMakesRoom) {
+  memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7}));
+  ExpectPictures({"sea"});
+  memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7}));
+  memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7, 8}));  // all layers, and one of them waits for the sea
+  std::set<float> layers;
+  for (int page = 0; page < PictureMemory::LAYERS; ++page) layers.insert(LayerOf(page));
+  EXPECT_EQ(layers.size(), static_cast<std::size_t>(PictureMemory::LAYERS));
+}
+
 // Two pages that are unpacked beside the game, one of them overtaken by the player's eye.
 TEST_F(Memory, EachPageIsHandedOverWhole) {
   constexpr std::size_t SIZE = std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y;
