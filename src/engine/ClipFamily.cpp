@@ -172,6 +172,7 @@ class Reader {
       else if (name != "name")
         Problem(attribute, 0, fmt::format("a clip has no \"{}\"", name));
       if (!fits) Problem(attribute, 0, fmt::format("\"{}\" does not fit", value));
+      if (!fits && name == "seconds") clip.length = 0;
     }
     std::vector<Track> tracks;
     bool isOpen = !node.attribute("seconds");
