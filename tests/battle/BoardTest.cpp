@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "battle/board/RoadPlacement.h"
 #include "engine/Json.h"
 #include "tests/battle/Buildings.h"
@@ -210,6 +212,37 @@ TEST(RoadPieces, ChooseTheNearestEndAndTheLongestWayAhead) {
   EXPECT_EQ(best.cells, (CellList{37, 46}));
   EXPECT_EQ(CodeOnGrid(best.shape, best.offsetIndex, 38), GRID_OPEN_END);
   EXPECT_EQ(map.GetJointStep(best.cells), glm::vec2(0, 1));
+}
+
+// Who climbs out beside the home needs no road at all.
+TEST(RoadPieces, EndAtTheHomeOnlyWhereNothingElseFits) {
+  constexpr int PIECES[] = {20101, 20102, 20103, 20105, 20106, 20107, 20108};
+  const auto isBesideHome = [](const BattleMap& map) {
+    const int hole = map.RoadPath()[0].Front();
+    const CellList around = GetAroundIndex(hole, 1);
+    return std::any_of(around.begin(), around.end(), [&](int cell) { return map.GetGridState(cell) == GRID_HOME; });
+  };
+  int choices = 0;
+  std::minstd_rand dice;
+  for (int board = 0; board < 300; ++board) {
+    StraightRoad site;
+    for (int length = 0; length < 8; ++length) {
+      const int id = PIECES[dice() % std::size(PIECES)];
+      std::vector<RoadPlacement> places = GetDefaultIndexList(site.map, ShapeOf(id));
+      if (places.empty()) break;
+      const auto isFree = [&](const RoadPlacement& place) {
+        return !EndsAtHome(site.map, Rotated(ShapeOf(id), place.rotType), place.offset);
+      };
+      SortPlacements(site.map, ShapeOf(id), {0, 0}, places);
+      EXPECT_TRUE(std::is_partitioned(places.begin(), places.end(), isFree)) << DrawBoard(site.map) << id;
+      choices += isFree(places.front()) && !isFree(places.back());
+      const RoadPlacement place = places[dice() % places.size()];
+      const bool wasFree = isFree(place);
+      site.Put(id, place.offset, place.rotType);
+      EXPECT_EQ(wasFree, !isBesideHome(site.map)) << DrawBoard(site.map);
+    }
+  }
+  EXPECT_GT(choices, 0) << "all pieces could be laid in one way only";
 }
 
 TEST(Towers, StandNearARoadAndNotBeyondItsOpenEnd) {

@@ -12,6 +12,8 @@ bool JoinsRoad(const BattleMap& map, const Shape& turned, int offset, int cell) 
   });
 }
 
+constexpr int LAST = 1000000;  // more than any score
+
 int Score(const BattleMap& map, const Shape& turned, int offset, glm::vec2 pos) {
   int joint = -1, openEnd = -1, ahead = -1;
   ForEachCell(turned, offset, [&](int cell, int code) {
@@ -28,6 +30,7 @@ int Score(const BattleMap& map, const Shape& turned, int offset, glm::vec2 pos) 
   if (joint < 0) return 0;
   int score = 990000 - 10000 * static_cast<int>(glm::distance(pos, GetGridPos(joint)));
   if (openEnd < 0) return score;
+  if (EndsAtHome(map, turned, offset)) score -= LAST;
   int free = 0, next = GetNearbyIndex(openEnd, ahead);
   for (; next >= 0 && map.GetGridState(next) == GRID_EMPTY && CodeOnGrid(turned, offset, next) <= GRID_OPEN_END; ++free)
     next = GetNearbyIndex(next, ahead);
@@ -52,6 +55,17 @@ bool CheckOutValid(const BattleMap& map, const Shape& turned, int offset) {
     }
   });
   return free && joints == 1 && overlaps == 2;
+}
+
+bool EndsAtHome(const BattleMap& map, const Shape& turned, int offset) {
+  constexpr float BITE = .9f;  // how far whoever walks reaches
+  bool isNear = false;
+  ForEachCell(turned, offset, [&](int cell, int code) {
+    if (code != GRID_OPEN_END || map.GetGridState(cell) > GRID_OPEN_END) return;
+    const glm::vec2 hole = GetGridPos(cell);
+    isNear = isNear || glm::distance(hole, map.GetNearHomePos(hole)) < BITE;
+  });
+  return isNear;
 }
 
 std::vector<RoadPlacement> GetDefaultIndexList(const BattleMap& map, const Shape& shape) {

@@ -12,9 +12,13 @@ struct RoadPlacement {
 // A turned shape on this anchor joins exactly one road, and lies on nothing else.
 bool CheckOutValid(const BattleMap& map, const Shape& turned, int offset);
 
+// The road would begin so close to the home that whoever climbs out bites at once, however long it is.
+bool EndsAtHome(const BattleMap& map, const Shape& turned, int offset);
+
 // Every placement of a piece on the board, one for each anchor.
 std::vector<RoadPlacement> GetDefaultIndexList(const BattleMap& map, const Shape& shape);
 inline bool CheckCanSet(const BattleMap& map, const Shape& shape) { return !GetDefaultIndexList(map, shape).empty(); }
 
-// Best first: the end nearest to where the piece is, then the longest way straight on.
+// Best first: the end nearest to where the piece is, then the longest way straight on. Those that end at the home are
+// last.
 void SortPlacements(const BattleMap& map, const Shape& shape, glm::vec2 pos, std::vector<RoadPlacement>& placements);

@@ -51,6 +51,11 @@ bool ActorRoad::CheckShapeValid(const Shape& shape, int offset) const {
 void ActorRoad::Select(EBuildingSelectState state) {
   if (state == EBuildingSelectState::Move) FindPlacements();
   ActorBuilding::Select(state);
+  if (state == EBuildingSelectState::Select) WarnOfGate();
+}
+
+void ActorRoad::WarnOfGate() const {
+  if (EndsAtHome(BattleManager::Map(), _trial.shape, _trial.offsetIndex)) Util::FloatTips("road_at_gate_tips");
 }
 
 void ActorRoad::SetDefaultIndex() {
@@ -76,6 +81,7 @@ void ActorRoad::Rot() {
   Use(*next, EBuildingMove::None);
   ShowLift();
   CheckValid();
+  WarnOfGate();
 }
 
 void ActorRoad::Save() {

@@ -24,6 +24,7 @@ class ActorRoad final : public ActorBuilding {
  private:
   void FindPlacements();
   void Use(const RoadPlacement& placement, EBuildingMove move);
+  void WarnOfGate() const;  // the player may not see how close his road comes
 
   std::vector<RoadPlacement> _listValidResult;  // the best first
 };
