@@ -4,7 +4,10 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/controller/BattleModeBase.h"
+#include "battle/core/ActorBuilding.h"
+#include "battle/core/ActorWall.h"
 #include "battle/core/BattleManager.h"
+#include "config/ConstValue.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"
 #include "tests/support/Content.h"
@@ -104,5 +107,29 @@ TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
   drag();
   EXPECT_EQ(Scene().object->position, fight);
   EXPECT_NE(before, fight);
+}
+
+// A Rampart of the last fight may still stand on a tower while the player builds.
+TEST_F(BattleCamera, LeavesBuildingsBelowCreaturesToTheFinger) {
+  constexpr int ARCHER = 40101, FROM = 68, TO = 70;
+  ActorBuilding* tower = BattleManager::BattleMode()->buildings.CreateBuilding({.id = ARCHER, .index = FROM});
+  BattleRoot::Instance().SetCameraPos(EBattleState::Building);
+  game.Run(1);
+  ASSERT_TRUE(BattleManager::Actors().CreateWall(GetGridPos(FROM)));
+  game.Run(.5f);
+  const glm::vec2 view = Scene().object->position;
+  const glm::vec2 from = BattleRoot::WorldPosToScreen(GetGridPos(FROM));
+  const glm::vec2 to = BattleRoot::WorldPosToScreen(GetGridPos(TO) - ConstValue::BuildingDragOffset);
+  ASSERT_FALSE(Pointer::Under(from)->GetAbove<ActorBuilding>()) << "nothing hides it";
+  Pointer::Press(0, from);
+  for (int i = 1; i <= 10; ++i) {
+    game.Run(.05f);
+    Pointer::Move(0, from + (to - from) * (static_cast<float>(i) / 10));
+  }
+  game.Run(.5f);
+  EXPECT_EQ(Scene().object->position, view) << "the meadow goes along";
+  Pointer::Release(0, to);
+  game.Run(1);
+  EXPECT_EQ(tower->OffsetIndex(), TO);
 }
 }  // namespace

@@ -246,7 +246,18 @@ void BattleRoot::OnLateFrame() {
   ScrollCameraSize(sceneCamera->halfHeight * (1 - 2 * Pointer::Spread() / Screen::Size().y));
 }
 
-void BattleRoot::OnBeginDrag(const PointerEvent& event) { _dragPrePos = event.start; }
+// Creatures and Ramparts hide buildings, but it is those that the player means.
+ActorBuilding* BattleRoot::BuildingUnder(glm::vec2 screen) {
+  for (const Object* under : Pointer::AllUnder(screen))
+    if (ActorBuilding* building = under->GetAbove<ActorBuilding>()) return building;
+  return nullptr;
+}
+
+void BattleRoot::OnBeginDrag(const PointerEvent& event) {
+  _dragPrePos = event.start;
+  _dragged = BuildingUnder(event.start);
+  if (_dragged && !Pointer::Send(_dragged->object, PointerCall::BeginDrag, event)) _dragged = {};
+}
 
 void BattleRoot::OnDrag(const PointerEvent& event) {
   const glm::vec2 before = std::exchange(_dragPrePos, event.screen);
@@ -256,7 +267,11 @@ void BattleRoot::OnDrag(const PointerEvent& event) {
 
 // Nothing gets lost behind the tray or beyond an edge: if more than a cell of it is hidden, the view glides back. Who
 // has come closer only has to see some of it.
-void BattleRoot::OnEndDrag(const PointerEvent&) {
+void BattleRoot::OnEndDrag(const PointerEvent& event) {
+  if (const Ref<ActorBuilding> building = std::exchange(_dragged, {}); building) {
+    Pointer::Send(building->object, PointerCall::EndDrag, event);
+    return;
+  }
   if (!CanScroll()) return;
   const Camera& camera = *sceneCamera;
   const float unit = 2 * camera.halfHeight / Screen::Size().y;
@@ -270,11 +285,8 @@ void BattleRoot::OnEndDrag(const PointerEvent&) {
   if (!isFine) SetCameraPos(BattleManager::State());
 }
 
-// Creatures hide buildings, but it is those that the player means.
 void BattleRoot::OnPointerClick(const PointerEvent& event) {
-  ActorBuilding* building = nullptr;
-  for (const Object* under : Pointer::AllUnder(event.screen))
-    if (!building) building = under->GetAbove<ActorBuilding>();
+  ActorBuilding* building = BuildingUnder(event.screen);
   if (building && Pointer::Send(building->object, PointerCall::Click, event)) return;
   if (BattleModeBase* mode = BattleManager::BattleMode()) mode->OnClick(building);
 }

@@ -53,7 +53,9 @@ class BattleRoot final : public Component {
   Rect MapBounds() const;  // the camera shows nothing else
   void MoveCamera(glm::vec2 to, float size);
   void PlaceCamera(glm::vec2 at);
-  bool CanScroll() const;       // the player builds and has no building in his hand
+  bool CanScroll() const;  // the player builds and has no building in his hand
+  static ActorBuilding* BuildingUnder(glm::vec2 screen);
   glm::vec2 _restingPos{0, 0};  // of the camera, between shakes
   glm::vec2 _dragPrePos{0, 0};  // of the finger that moves it, on the screen
+  Ref<ActorBuilding> _dragged;  // lay below something else
 };
