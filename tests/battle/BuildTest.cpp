@@ -10,12 +10,14 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/towers/ActorTower.h"
+#include "config/ConstValue.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "player/LevelModule.h"
+#include "player/TimesModule.h"
 #include "services/native/StandIn.h"
 #include "start/GameManager.h"
 #include "tests/support/Content.h"
@@ -387,6 +389,24 @@ TEST_F(Build, WhatWasDealtLockedMayBeTakenAtOnce) {
   Drag(Offer(0), FREE);
   ASSERT_TRUE(On(FREE));
   EXPECT_EQ(On(FREE)->CfgID(), 40103);
+}
+
+// A bubble and the start button point to new offers, but not once they are used up.
+TEST_F(Build, NewOffersArePraisedOnlyWhileThereAreSome) {
+  BattleManager::Out();
+  Start(3);
+  for (ActorBuilding* building :
+       std::vector(BattleManager::Actors().buildings.All().begin(), BattleManager::Actors().buildings.All().end()))
+    if (building->InStandby()) BattleManager::Actors().buildings.Remove(*building);
+  const Object& bubble = *Scene::Find("UIBattleWindow/Root/coin_tips");
+  const int counter = ConstValue::BattleRefreshTimes;
+  BattleModule::Instance().AddCoin(10 * ConstValue::BattleRefreshCost);
+  EXPECT_TRUE(bubble.IsActive());
+  while (TimesModule::GetTimes(counter) > 0) TimesModule::UseTimes(counter);
+  EXPECT_FALSE(bubble.IsActive());
+  EXPECT_TRUE(Pointer::Tap(*Scene::Find("panel_building/btn_start")));
+  game.Run(.5f);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
 }
 
 TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {

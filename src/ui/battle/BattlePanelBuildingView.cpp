@@ -180,7 +180,7 @@ bool BattlePanelBuildingView::Hint() {
         return true;
       }
   const BattleData* run = BattleModule::Instance().Data();
-  if (!btnRefresh->object->IsActive() || !run || run->Coin < ConstValue::BattleRefreshCost ||
+  if (!CanRefresh() || !run || run->Coin < ConstValue::BattleRefreshCost ||
       !TimesModule::UseTimes(TimesModule::HINT_OFFERS))
     return false;
   Util::FloatTips("battle_refresh_tips");

@@ -49,6 +49,7 @@ class UIBattleWindow final : public WindowBase {
     AddListener<EGameEvent::BattleExpChange>([this] { ShowExp(); });
     AddListener<EGameEvent::BattleWave>([this] { OnWave(); });
     AddListener<EGameEvent::BattleCoinChange>([this] { OnCoin(); });
+    AddListener<EGameEvent::TimesChange>([this] { ShowCoinTips(); });
     AddListener<EGameEvent::BattleHomeHurt>([this](const DamageData& hit) { OnHomeHurt(hit); });
     AddListener<EGameEvent::BattleSpeedChange>([this] { panelSkillView->UpdateSpeed(); });
     AddListener<EGameEvent::BattleGridStateChange>([this] {
