@@ -138,7 +138,8 @@ void BattlePanelBuildingView::OnGridStateChange() {
 
 // ---- who comes next
 
-// The signs stay at their holes when the view moves, and make room for a road that is being laid.
+// The signs stay at their holes when the view moves, above the buttons in the corners, and make room for a road that is
+// being laid.
 void BattlePanelBuildingView::OnLateFrame() {
   constexpr float SIGN = 58, REACH = .74f;  // a thumb may miss it, but the middles of towers beside it stay free
   const float size = REACH * Screen::Size().y / (2 * BattleRoot::Instance().sceneCamera->halfHeight);
@@ -156,6 +157,12 @@ void BattlePanelBuildingView::OnLateFrame() {
     button->SetWorldPosition(BattleRoot::ToInterface(SignPos(_holes[i])));
     const float edge = (Screen::Size().x - SIGN) / 2;
     button->position.x = std::clamp(button->position.x, -edge, edge);
+    for (const Object* corner : {autoMerge.target, towerStars.target}) {
+      const glm::vec2 room = (corner->size + glm::vec2(SIGN)) / 2.f;
+      const glm::vec2 at = button->WorldPosition(), other = corner->WorldPosition();
+      if (corner->IsActive() && std::abs(at.x - other.x) < room.x && std::abs(at.y - other.y) < room.y)
+        button->SetWorldPosition({at.x, other.y + room.y});
+    }
   }
 }
 
