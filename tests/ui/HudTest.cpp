@@ -9,6 +9,7 @@
 #include "battle/heroes/ActorHeroBase.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
+#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -113,6 +114,19 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
     BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(enemy->InsID());
     fight.Run(.1f);
   }
+}
+
+// A boss may be taller than what is seen of the board.
+TEST_F(Hud, ABossHasHisBarBelowThePanels) {
+  constexpr float PANELS = 120;
+  const int boss = fight.Row({.Quality = EEnemyQuality::Boss, .Res = "test_enemy", .HP = 2500});
+  const glm::vec2 top = BattleRoot::ScreenToWorldPos(Screen::Size() - glm::vec2{Screen::Size().x / 2, 0});
+  BattleManager::BattleMode()->waves.CreateEnemy(boss, top, std::array{top}, {.ID = boss})->OnHurt({.Damage = 100});
+  fight.Run(.1f);
+  ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
+  const glm::vec2 bar = UIManager::UICamera().ToScreen(Shown<ActorBar>("bars").front()->object->WorldPosition());
+  EXPECT_LT(bar.y, Screen::Size().y - PANELS);
+  EXPECT_GT(bar.y, Screen::Size().y - 2 * PANELS);
 }
 
 // Five of a kind who know one line, and a boss: one of them speaks at a time, and nobody says it again in this wave.

@@ -7,6 +7,7 @@
 #include "config/ConstValue.h"
 #include "engine/Image.h"
 #include "engine/Pictures.h"
+#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
 #include "framework/Util.h"
@@ -117,11 +118,13 @@ void SegmentBarView::UpdateHp(const ActorBase& actor) {
 }
 
 glm::vec2 SegmentBarView::Place(const ActorBase& actor) const {
-  constexpr float MOST = .66f;  // of the way to the edge: a number stands beside it
+  constexpr float MOST = .66f;   // of the way to the edge: a number stands beside it
+  constexpr float PANELS = 152;  // of the screen, at its top
   const Camera& camera = *BattleRoot::Instance().sceneCamera;
   const float middle = camera.object->WorldPosition().x, most = camera.HalfView().x * MOST;
   const glm::vec2 head = actor.HeadPos();
-  return {std::clamp(head.x, middle - most, middle + most), head.y};
+  const float top = BattleRoot::ScreenToWorldPos(Screen::Size() - glm::vec2(0, PANELS + Screen::Unsafe().top)).y;
+  return {std::clamp(head.x, middle - most, middle + most), std::min(head.y, top)};
 }
 
 std::vector<float> BossBarView::Ends(const ActorBase& actor) const {
