@@ -396,6 +396,7 @@ TEST(Menus, LeadToHarderLevels) {
   EXPECT_EQ(LevelModule::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, (std::vector{40101, 40102}));
 
   LevelModule::Instance().SaveLevelModeData(ELevelMode::Hero, {40102});
+  tap(LEVEL + "btn_right");
   tap(START);
   EXPECT_EQ(Menu::Windows(), MENU) << "level 2 was never won";
   tap(LEVEL + "btn_left");

@@ -35,7 +35,13 @@ class UILevelWindow final : public WindowBase {
       ShowLevel(Next());
       ShowUnlockPreview();
     });
-    AddListener<EGameEvent::ModeChange>([this] { ShowMode(); });
+    AddListener<EGameEvent::ModeChange>([this] {
+      ShowMode();
+      // He wants to play: the newest level that is open to him.
+      int level = _currLevel;
+      while (level > _minLevel && !IsReached(level)) --level;
+      if (level != _currLevel) ShowLevel(level);
+    });
     AddListener<EGameEvent::LanguageChange>([this] {
       ShowMode();
       ShowUnlockPreview();
