@@ -42,7 +42,7 @@ class UIDragonPop final : public WindowBase {
   }
 
   FIELDS_OF(WindowBase, coil, memory, textMemory, goLevelLight, goLockTips, textLevel, btnLeft, btnRight, rewardTemp,
-            btnChallenge, textChallenge, btnClean, textClean, textCoin)
+            btnChallenge, textChallenge, btnClean, textClean, textCoin, goRule)
   ACTIONS(&UIDragonPop::OnClickLeft, &UIDragonPop::OnClickRight, &UIDragonPop::OnClickChallenge,
           &UIDragonPop::OnClickClean)
 
@@ -73,6 +73,7 @@ class UIDragonPop final : public WindowBase {
     textChallenge->SetText(TimesLeft(Row().ChallengeTimes));
     btnChallenge->Get<Image>()->SetSprite(tries > 0 ? "common/button_orange" : "common/button_grey");
     btnClean->SetActive(Data().TopLevel > 0);
+    goRule->SetActive(Data().TopLevel == 0);  // it is another kind of battle
     if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(Row().CleanAd)) textClean->SetText(TimesLeft(ad->limit));
     const int swept = TimesModule::GetMaxTimesByAd(Row().CleanAd) - TimesModule::GetTimesByAd(Row().CleanAd);
     int coins = 0;
@@ -92,7 +93,7 @@ class UIDragonPop final : public WindowBase {
 
   int _level = 1;
   glm::vec2 _place{0, 0};  // of Coil
-  Bound<Object> coil, memory, goLevelLight, goLockTips, btnLeft, btnRight, btnChallenge, btnClean;
+  Bound<Object> coil, memory, goLevelLight, goLockTips, btnLeft, btnRight, btnChallenge, btnClean, goRule;
   Bound<Text> textMemory, textLevel, textChallenge, textClean, textCoin;
   Bound<RewardItemView> rewardTemp;
 };
