@@ -69,7 +69,7 @@ float OfflineRewardModule::Gathered() const {
 
 std::string OfflineRewardModule::OfflineHour() const {
   const bool isFull = Elapsed() >= GetOfflineMaxHours() * HOUR;
-  return Util::GetLocalize("Offline_Reward_1", isFull ? Util::GetLocalize("Offline_Reward_3")
+  return Util::GetLocalize("Offline_Reward_1", isFull ? Util::GetLocalize("Offline_Reward_3", GetOfflineMaxHours())
                                                       : TimeHelper::SecondsToHMS(static_cast<float>(Elapsed())));
 }
 
