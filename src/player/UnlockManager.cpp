@@ -45,6 +45,7 @@ void UnlockManager::Init() {
   AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
   AddListener<EGameEvent::EnterLevel>([this] { CheckUnlock(); });
   AddListener<EGameEvent::HeroUnlock>([this] { CheckUnlock(); });
+  AddListener<EGameEvent::AdWatched>([this] { CheckUnlock(); });
   AddListener<EGameEvent::BattleChooseBuff>(
       [this](const std::vector<int>& buffs) { OnBattleChoice(EUnlockType::ChooseBuff, buffs); });
   AddListener<EGameEvent::BattleAddStarBuff>(

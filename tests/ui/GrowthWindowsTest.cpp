@@ -1,12 +1,19 @@
+#include "config/ConstValue.h"
+#include "config/Heroes.h"
 #include "config/Progress.h"
+#include "config/Shop.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "framework/TimeHelper.h"
 #include "player/BagModule.h"
+#include "player/CollectModule.h"
 #include "player/RedManager.h"
 #include "player/TalentModule.h"
+#include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
+#include "services/native/StandIn.h"
+#include "tests/support/KeepTables.h"
 #include "tests/ui/WindowTest.h"
 #include "ui/menus/MainTab.h"
 
@@ -173,6 +180,31 @@ TEST_F(GrowthWindows, TheCollectionLeadsToWhoCanGrow) {
   Open<UICollectWindow>();
   EXPECT_EQ(framed(), "Azure ") << "he lacks nothing but Coins";
   EXPECT_LT(depth(), 100);
+}
+
+TEST_F(GrowthWindows, AHeroMayComeForAds) {
+  constexpr int HERO = 2, AD = 9001;
+  const KeepTables<UnLockConfig, RewardedVideoConfig, TimesConfig> keep;
+  std::vector<UnLockCfg> unlocks(UnLockConfig::GetList().begin(), UnLockConfig::GetList().end());
+  for (UnLockCfg& row : unlocks)
+    if (row.ID == RoleConfig::Get(HERO)->Unlock) row.UnlockType = EUnlockType::Ad, row.Condition = AD;
+  UnLockConfig::SetList(unlocks);
+  RewardedVideoConfig::SetList({{.id = AD, .limit = AD}});
+  TimesConfig::SetList({{.ID = AD, .Times = 2}});
+  TimesModule::ResetTimes(AD);
+  Korvo::StandIn::Instance().showVideo = [](const std::string&, const auto& answer) { answer(true); };
+
+  UIManager::OpenWindow<UICollectWindow>();
+  game.Run(.5f);
+  const std::string button = "UICollectWindow/root/scroll/content/heroes/hero_2/btn_ad";
+  EXPECT_EQ(Scene::Find(button + "/label")->Get<Text>()->text, "0/2");
+  Tap(button);
+  EXPECT_EQ(Scene::Find(button + "/label")->Get<Text>()->text, "1/2");
+  EXPECT_FALSE(CollectModule::Instance().IsHeroUnlock(HERO));
+  game.Run(ConstValue::AdButtonDisableTime);
+  Tap(button);
+  EXPECT_TRUE(CollectModule::Instance().IsHeroUnlock(HERO));
+  EXPECT_FALSE(IsSeen(button));
 }
 
 TEST_F(GrowthWindows, ATalentIsLearnedOnceAndInTurn) {

@@ -7,6 +7,8 @@
 #include "config/Towers.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/ADManager.h"
+#include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
 
@@ -53,11 +55,21 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
         .icon = FullName(row->CircleHead),
         .quality = row->Quality,
         .level = hero.Level,
-        .unlock = row->Unlock,
+        .unlock = Ad() ? 0 : int{row->Unlock},  // its button says it
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
         .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero)});
+  btnAd->SetActive(Ad());
+  const int ads = TimesModule::GetMaxTimesByAd(Ad());
+  textAds->SetText(fmt::format("{}/{}", ads - TimesModule::GetTimesByAd(Ad()), ads));
 }
+
+int HeroItem::Ad() const {
+  const RoleCfg* row = _hero.IsUnlock || _isReadOnly ? nullptr : RoleConfig::Get(_hero.ID);
+  const UnLockCfg* unlock = row ? UnLockConfig::Get(row->Unlock) : nullptr;
+  return unlock && unlock->UnlockType == EUnlockType::Ad ? unlock->Condition : 0;
+}
+void HeroItem::OnClickAd() { ADManager::ShowRewardAd(Ad(), {}); }
 void HeroItem::OnClickOpen() {
   _isReadOnly ? UIManager::OpenPop<UIHeroPop>(_hero) : UIManager::OpenPop<UIHeroPop>(_hero.ID);
 }

@@ -42,10 +42,16 @@ class HeroItem final : public CollectItem {
  public:
   void SetData(const HeroData& hero, bool isReadOnly = false);
   void OnClickOpen() override;
+  void OnClickAd();
   bool IsNear() const override { return CollectModule::Instance().GetHeroUpLevel(_hero, false, BagModule::COIN) > 0; }
-  FIELDS_OF(CollectItem)
+  FIELDS_OF(CollectItem, btnAd, textAds)
+  ACTIONS(&HeroItem::OnClickOpen, &HeroItem::OnClickAd)
 
  private:
+  int Ad() const;  // its RewardedVideoCfg, if he comes once it was watched often enough, or 0
+
+  Bound<Object> btnAd;
+  Bound<Text> textAds;
   HeroData _hero;
   bool _isReadOnly = false;
 };

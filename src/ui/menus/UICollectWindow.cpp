@@ -16,6 +16,7 @@ class UICollectWindow final : public WindowBase {
     WindowBase::OnOpen();
     AddListener<EGameEvent::PropChange>([this] { Refresh(); });
     AddListener<EGameEvent::TowerUpLevel>([this] { Refresh(); });
+    AddListener<EGameEvent::AdWatched>([this] { Refresh(); });
     AddListener<EGameEvent::LanguageChange>([this] { Refresh(); });
     Refresh();
     ShowNext();
