@@ -58,6 +58,20 @@ TEST_F(BattleCamera, FramesTheBoard) {
   }
 }
 
+// A phone is folded, or shares its screen.
+TEST_F(BattleCamera, FramesTheBoardAnewWhenTheScreenChanges) {
+  constexpr int ARCHER = 40101, LEFT = 63, RIGHT = 71;
+  for (int cell : {LEFT, RIGHT}) BattleManager::BattleMode()->buildings.CreateBuilding({.id = ARCHER, .index = cell});
+  BattleManager::Continue();
+  for (glm::vec2 window : {glm::vec2{1080, 2400}, glm::vec2{768, 1024}}) {
+    Screen::SetWindow(window);
+    game.Run(1);
+    for (int cell : {LEFT, RIGHT})
+      EXPECT_TRUE(IsInside(GetGridRectByIndex(cell), Seen())) << window.x << " x " << window.y;
+    EXPECT_TRUE(IsInside(Seen(), Ground())) << window.x << " x " << window.y;
+  }
+}
+
 TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
   const glm::vec2 before = Scene().object->position, from{100, 900};
   const glm::vec2 ground = BattleRoot::ScreenToWorldPos(from);

@@ -97,6 +97,7 @@ BattleRoot& BattleRoot::Instance() {
 
 void BattleRoot::OnCreated() {
   instance = this;
+  _screen = Screen::Size();
   sceneCamera->halfHeight = SIZE_INIT;
   sceneCamera->heightAxis = {0, 1};
 }
@@ -239,6 +240,8 @@ void BattleRoot::PlaceCamera(glm::vec2 at) {
 }
 
 void BattleRoot::OnLateFrame() {
+  if (std::exchange(_screen, Screen::Size()) != Screen::Size() && BattleManager::BattleMode())
+    SetCameraPos(BattleManager::State());
   if (Pointer::Spread() == 0 || !CanScroll()) return;
   const Object* under = Pointer::Under(Pointer::Get().at);
   if (!under || !under->IsBelow(object)) return;  // a window takes them

@@ -58,4 +58,5 @@ class BattleRoot final : public Component {
   glm::vec2 _restingPos{0, 0};  // of the camera, between shakes
   glm::vec2 _dragPrePos{0, 0};  // of the finger that moves it, on the screen
   Ref<ActorBuilding> _dragged;  // lay below something else
+  glm::vec2 _screen{0, 0};      // for which the board was framed
 };
