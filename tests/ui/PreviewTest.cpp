@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "battle/core/BattleManager.h"
 #include "config/Levels.h"
-#include "tests/support/Game.h"
+#include "engine/Text.h"
+#include "framework/GameEvents.h"
+#include "framework/Util.h"
+#include "tests/support/EditRun.h"
+#include "tests/ui/WindowTest.h"
 #include "ui/battle/LevelPreview.h"
 
 namespace {
@@ -34,5 +39,26 @@ TEST(PlaceMonsters, GivesEverybodyHisPlace) {
     for (const auto& [place, kind] : c.expected) expected[place] = kind;
     EXPECT_EQ(PlaceMonsters(c.kinds, c.places), expected);
   }
+}
+
+class Preview : public WindowTest {
+ protected:
+  Preview() : WindowTest(14) {}
+};
+
+// He who stops most players: they should know before the first wave if they have nothing against him.
+TEST_F(Preview, SaysIfNoKindOfTowersHelpsAgainstTheBoss) {
+  constexpr int FLIPPERS_BAY = 15, WAND = 7;
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, FLIPPERS_BAY);
+  game.Run(1);
+  const auto helpFor = [](const std::vector<int>& towers) {
+    EditRun().ListTower = towers;
+    GlobalEvent::DispatchEvent<EGameEvent::TowerRefresh>();
+    return Scene::Find("UILevelPreviewWindow/Content/towers/help")->Get<Text>()->text;
+  };
+  EXPECT_EQ(helpFor({12, 2, 3, 5, 15}), Util::GetLocalize("preview_no_help", Util::GetLocalize("monster_name_2255")));
+  EXPECT_EQ(helpFor({12, 2, 3, 5, WAND}), Util::GetLocalize("preview_help"));
+  BattleManager::Out();
 }
 }  // namespace

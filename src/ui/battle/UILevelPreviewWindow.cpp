@@ -192,7 +192,7 @@ class UILevelPreviewWindow final : public WindowBase {
   void OnClickRefresh() { ::Start(shown, DrawOthers()); }
 
   FIELDS_OF(WindowBase, monsterViews, guests, secondRoad, rectMonsterRoot, ground, goTowerRoot, btnStart, towerViews,
-            btnFree, btnRefresh, textFreeTimes, textRefreshTimes, textTowerTitle)
+            btnFree, btnRefresh, textFreeTimes, textRefreshTimes, textTowerTitle, textHelp)
   ACTIONS(&UILevelPreviewWindow::OnClickStart, &UILevelPreviewWindow::OnClickHelp,
           &UILevelPreviewWindow::OnClickRefresh)
 
@@ -215,6 +215,22 @@ class UILevelPreviewWindow final : public WindowBase {
     _deal.End();
     ::Start(_deal, Deal());
     ShowLocks();
+    ShowHelp();
+  }
+  // How to choose, and when one should: a boss whom no kind of the run is good at stops many a player.
+  void ShowHelp() {
+    const BattleData* run = BattleModule::Instance().Data();
+    for (int kind : _monsterIds) {
+      const MonsterCfg* row = MonsterConfig::Get(kind);
+      const MonsterInfoCfg* info = MonsterInfoConfig::Get(kind);
+      if (!run || !row || !info || row->Quality != EEnemyQuality::Boss || row->RecommendTower.empty()) continue;
+      const auto helps = [row](int tower) {
+        return std::find(row->RecommendTower.begin(), row->RecommendTower.end(), tower) != row->RecommendTower.end();
+      };
+      if (std::none_of(run->ListTower.begin(), run->ListTower.end(), helps))
+        return textHelp->SetText(Util::GetLocalize("preview_no_help", Util::GetLocalize(info->Name)));
+    }
+    textHelp->SetText(Util::GetLocalize("preview_help"));
   }
   // One after the other, but for those that stay.
   Task<> Deal() {
@@ -238,7 +254,7 @@ class UILevelPreviewWindow final : public WindowBase {
   Bound<Grid> guests;
   Bound<Object> secondRoad, rectMonsterRoot, goTowerRoot, btnStart, btnFree, btnRefresh;
   Bound<Image> ground;
-  Bound<Text> textFreeTimes, textRefreshTimes, textTowerTitle;
+  Bound<Text> textFreeTimes, textRefreshTimes, textTowerTitle, textHelp;
   std::vector<int> _monsterIds;  // the weakest first
   Life _deal;
 };
