@@ -9,7 +9,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "services/actions/FullScreenAds.h"
 #include "services/actions/KorvoSDK.h"
@@ -49,7 +49,7 @@ void ADManager::ShowRewardAd(int id, Answer success, Answer failed) {
     return;
   }
   const Request ad{row, std::move(success), std::move(failed)};
-  if (ShopModule::Instance().InNoAD() || !CheckNoAdCard()) return Show(ad);
+  if (PurchaseModule::Instance().InNoAD() || !CheckNoAdCard()) return Show(ad);
   GiveUp();
   UIManager::OpenPop<UIUseNoAdCardPop>();
   Instance()._request = ad;
@@ -63,7 +63,7 @@ Reply<bool> ADManager::GiveForAd(int id, std::function<bool()> give) {
 }
 
 void ADManager::Show(const Request& ad) {
-  if (ShopModule::Instance().InNoAD()) {
+  if (PurchaseModule::Instance().InNoAD()) {
     Log::Info("======use month card no ad limit");
     return OnShowAdSuccess(ad, false);
   }
@@ -123,9 +123,9 @@ void ADManager::OnShowAdSuccess(const Request& ad, bool addCount) {
 
 Reply<bool> ADManager::ShowInterstitialAd(const std::string& node) {
   constexpr float PATIENCE = 15;
-  const ShopModule& shop = ShopModule::Instance();
+  const PurchaseModule& bought = PurchaseModule::Instance();
   const Reply<bool> over;
-  if (shop.InNoAD() || shop.InNoInterstitialADForever())
+  if (bought.InNoAD() || bought.InNoInterstitialADForever())
     over.Set(false);
   else
     KorvoSDK::AdNgsShow(node, [over](bool isSeen) { over.Set(isSeen); });

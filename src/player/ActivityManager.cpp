@@ -6,7 +6,7 @@
 #include "framework/UIManager.h"
 #include "player/ActivityModule.h"
 #include "player/LevelModule.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 
 class UILimitGiftPop;
 
@@ -70,10 +70,10 @@ bool ActivityManager::CheckDownGift(float posY) {
   const ActivityCfg* row = ActivityConfig::Get(ActivityModule::DOWN_GIFT);
   const std::vector<int> gifts = GetActivityGift(ActivityModule::DOWN_GIFT);
   if (!row || gifts.empty()) return false;
-  const ShopModule& shop = ShopModule::Instance();
+  const PurchaseModule& bought = PurchaseModule::Instance();
   const GoodsCfg* goods = GoodsConfig::Get(ActivityGiftConfig::Get(gifts.front())->GoodsID);
-  if (!goods || (goods->ShopType == EShopType::Ticket && shop.InNoADForever())) return false;
-  const std::int64_t end = shop.GetGoodsData(goods->ID).EndTime;
+  if (!goods || (goods->ShopType == EShopType::Ticket && bought.InNoADForever())) return false;
+  const std::int64_t end = bought.GetGoodsData(goods->ID).EndTime;
   if (static_cast<double>(end) - TimeHelper::GetTimeStamp() >= 86400) return false;
   UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(posY));
   return true;

@@ -9,9 +9,9 @@
 #include "player/BagModule.h"
 #include "player/IAPManager.h"
 #include "player/LevelModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
-#include "player/ShopModule.h"
 
 namespace {
 enum { BY_LOGIN_DAY = 1, AFTER_GIFT, BY_PROGRESS };
@@ -132,7 +132,7 @@ void ActivityModule::Take(const ActivityGiftCfg& row, std::vector<RewardShow>& r
   } else {
     for (const RewardShow& reward : ToRewardShow(row.Reward.Pairs())) rewards.push_back(reward);
   }
-  ShopModule::Instance().AddGain(row.GainType, row.GainValue);
+  PurchaseModule::Instance().AddGain(row.GainType, row.GainValue);
 }
 
 std::vector<RewardShow> ActivityModule::GetActivityGiftReward(int gift) {

@@ -6,9 +6,9 @@
 #include "player/ADManager.h"
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
-#include "player/ShopModule.h"
 #include "player/StaminaModule.h"
 
 namespace {
@@ -56,7 +56,7 @@ Task<> OfflineRewardModule::Gather() {
 bool OfflineRewardModule::TakeReturn() { return std::exchange(_isBack, false) && !RewardShowList().empty(); }
 
 int OfflineRewardModule::GetOfflineMaxHours() const {
-  return ConstValue::OfflineDurationMax + ShopModule::Instance().GetGainValue(EShopGainType::OfflineMaxHours);
+  return ConstValue::OfflineDurationMax + PurchaseModule::Instance().GetGainValue(EShopGainType::OfflineMaxHours);
 }
 
 double OfflineRewardModule::Elapsed() const {

@@ -11,6 +11,7 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/IAPManager.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/TimesModule.h"
@@ -18,7 +19,8 @@
 
 namespace {
 constexpr int DAY = TimeHelper::DAY;
-constexpr int FOR_GOOD = 1000 * DAY;  // a pass without an end
+
+PurchaseModule& Bought() { return PurchaseModule::Instance(); }
 
 int At(const std::vector<int>& list, std::size_t index) { return index < list.size() ? list[index] : 0; }
 
@@ -47,14 +49,6 @@ std::vector<const GoodsCfg*> ShopModule::GetGoodsList(EShopType type) {
   return rows;
 }
 
-ShopGoodsData ShopModule::GetGoodsData(int id) const { return _dicGoodsData.GetValue(id, {.ID = id}); }
-
-ShopGoodsData& ShopModule::Record(int id) {
-  ShopGoodsData& record = _dicGoodsData.Edit()[id];
-  record.ID = id;
-  return record;
-}
-
 // ---- buying
 
 Price ShopModule::GetPrice(int goodsId, int way) const {
@@ -71,7 +65,8 @@ int ShopModule::GetWay(int goodsId) const {
   const int ways = row ? static_cast<int>(row->BuyType.size()) : 0;
   // A pass with its second price is for who paid for quiet before.
   if (row && row->ShopType == EShopType::MonthCard)
-    return ways > 1 && InNoADForever() && std::ranges::count(row->GainType, EShopGainType::NoAdForever) ? 1 : 0;
+    return ways > 1 && Bought().InNoADForever() && std::ranges::count(row->GainType, EShopGainType::NoAdForever) ? 1
+                                                                                                                 : 0;
   for (int way = 0; way < ways; ++way) {
     const Price price = GetPrice(goodsId, way);
     const bool isPayable = price.type != EBuyType::Prop || BagModule::Instance().IsEnough(price.id, price.count);
@@ -114,7 +109,8 @@ bool ShopModule::CanBuy(int goodsId) const {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
   if (row && row->ShopType == EShopType::Discount) return _everyDayShopDic.GetValue(goodsId, {.Limit = 0}).Limit > 0;
   if (row && row->ShopType == EShopType::Box) return RewardBoxConfig::Get(NextBoxId());
-  return row && (row->ShopType != EShopType::MonthCard || GetGoodsData(goodsId).EndTime - TimeHelper::Now() < DAY);
+  return row &&
+         (row->ShopType != EShopType::MonthCard || Bought().GetGoodsData(goodsId).EndTime - TimeHelper::Now() < DAY);
 }
 
 ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
@@ -124,7 +120,7 @@ ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
   const bool isBought =
       isBox ? OpenBoxes(*row, static_cast<std::size_t>(way), rewards) : row && TakeGoods(*row, rewards);
   if (isBought) {
-    ++Record(goodsId).Count;
+    ++Bought().Record(goodsId).Count;
     rewards = RewardManager::GetReward(std::move(rewards), !isBox);
     UpdateRed();
   }
@@ -137,8 +133,8 @@ bool ShopModule::TakeGoods(const GoodsCfg& row, Rewards& rewards) {
   if (row.ShopType == EShopType::Discount) return TakeBargain(row, rewards);
   rewards = ToRewardShow(row.GoodsType, row.GoodsNum);
   if (row.ShopType == EShopType::MonthCard) {
-    ExtendCard(row);
-  } else if (row.ShopType != EShopType::Resource && GetGoodsData(row.ID).Count < 1) {
+    Bought().ExtendCard(row);
+  } else if (row.ShopType != EShopType::Resource && Bought().GetGoodsData(row.ID).Count < 1) {
     const Rewards extra = ToRewardShow(row.ExtraType, row.ExtraNum);
     rewards.insert(rewards.end(), extra.begin(), extra.end());
   }
@@ -147,25 +143,10 @@ bool ShopModule::TakeGoods(const GoodsCfg& row, Rewards& rewards) {
 
 // ---- passes
 
-void ShopModule::ExtendCard(const GoodsCfg& row) {
-  std::int64_t& end = Record(row.ID).EndTime;
-  if (row.Day < 0) {
-    end = TimeHelper::NextMidnight() + FOR_GOOD;
-    _noADEndTimeStamp.Set(-1);
-  } else {
-    end = (end < TimeHelper::Now() ? TimeHelper::NextMidnight() : end) + std::int64_t{row.Day} * DAY;
-  }
-  for (std::size_t i = 0; i < std::min(row.GainType.size(), row.GainValue.size()); ++i) {
-    if (row.GainType[i] == EShopGainType::NoAdForever) _noADEndTimeStamp.Set(-1);
-    if (row.GainType[i] == EShopGainType::NoAdInDay) AddNoAdDays(row.GainValue[i]);
-  }
-  GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>();
-}
-
 // The next one is due at midnight. One that is further away than any midnight was noted when the clock was ahead.
 bool ShopModule::CanReceive(int goodsId) const {
   constexpr int LONGEST_DAY = 25 * 3600;
-  const ShopGoodsData data = GetGoodsData(goodsId);
+  const ShopGoodsData data = Bought().GetGoodsData(goodsId);
   return data.EndTime > TimeHelper::Now() &&
          (TimeHelper::Now() >= data.RewardTime || data.RewardTime > TimeHelper::Now() + LONGEST_DAY);
 }
@@ -173,48 +154,10 @@ bool ShopModule::CanReceive(int goodsId) const {
 void ShopModule::ReceiveGoods(int goodsId) {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
   if (!row || !CanReceive(goodsId)) return;
-  Record(goodsId).RewardTime = TimeHelper::NextMidnight();
+  Bought().Record(goodsId).RewardTime = TimeHelper::NextMidnight();
   RewardManager::GetReward(ToRewardShow(row->ExtraType, row->ExtraNum));
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::BuyShopGoods>(goodsId, true);
-}
-
-// ---- gains
-
-int ShopModule::GetGainValue(EShopGainType type) const {
-  int sum = _dicGain.GetValue(static_cast<int>(type));
-  for (const auto& [id, data] : _dicGoodsData.Get()) {
-    const GoodsCfg* row = data.EndTime > TimeHelper::Now() ? GoodsConfig::Get(id) : nullptr;
-    for (std::size_t i = 0; row && i < std::min(row->GainType.size(), row->GainValue.size()); ++i)
-      if (row->GainType[i] == type) sum += row->GainValue[i];
-  }
-  return sum;
-}
-
-void ShopModule::AddGain(std::span<const int> types, std::span<const int> values) {
-  for (std::size_t i = 0; i < std::min(types.size(), values.size()); ++i) {
-    switch (static_cast<EShopGainType>(types[i])) {
-      case EShopGainType::NoAdInDay: AddNoAdDays(values[i]); break;
-      case EShopGainType::NoAdForever: _noADEndTimeStamp.Set(-1); break;
-      case EShopGainType::NoInterstitialAdForever: _noInterstitialADEndTimeStamp.Set(-1); break;
-      case EShopGainType::CleanTimes:
-      case EShopGainType::ChallengeTimes:
-      case EShopGainType::StaminaMax:
-      case EShopGainType::OfflineMaxHours:
-        _dicGain.SetValue(types[i], _dicGain.GetValue(types[i]) + values[i]);
-        continue;
-      default: continue;
-    }
-    GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>();
-  }
-}
-
-bool ShopModule::InNoAD() const { return InNoADForever() || _noADEndTimeStamp.Get() > TimeHelper::GetTimeStamp(); }
-
-void ShopModule::AddNoAdDays(int days) {
-  if (InNoADForever()) return;
-  const double from = InNoAD() ? _noADEndTimeStamp.Get() : TimeHelper::GetZeroTimeStamp();
-  _noADEndTimeStamp.Set(from + static_cast<double>(days) * DAY);
 }
 
 // ---- bargains

@@ -9,13 +9,6 @@
 struct GoodsCfg;
 struct PropPriceCfg;
 
-// What was bought of one row. Times are seconds of UTC.
-struct ShopGoodsData {
-  int ID = 0, Count = 0;
-  std::int64_t EndTime = 0, RewardTime = 0;  // of a pass: runs until, next daily claim from
-  FIELDS(ID, Count, EndTime, RewardTime)
-};
-
 // A bargain of the day.
 struct EveryDayShop {
   int PriceId = 0, PropId = 0, PropNum = 0;
@@ -25,8 +18,7 @@ struct EveryDayShop {
   FIELDS(PriceId, PropId, PropNum, Discount, Price, Limit)
 };
 
-// The shop: what is sold, what was bought, and what that adds to other limits of the player, called gains. It also
-// knows whether he has to watch ads.
+// The shop: what is sold, and what for. What was bought is noted in PurchaseModule.
 class ShopModule final : public DataBase<ShopModule> {
  public:
   using Rewards = std::vector<RewardShow>;
@@ -34,7 +26,6 @@ class ShopModule final : public DataBase<ShopModule> {
   void Init() override;
 
   static std::vector<const GoodsCfg*> GetGoodsList(EShopType type);
-  ShopGoodsData GetGoodsData(int id) const;
 
   // ---- buying. A row may offer several ways to pay, the indices of its BuyType.
   Price GetPrice(int goodsId, int way = 0) const;  // of a bargain what was drawn; nothing to pay with without a row
@@ -49,13 +40,6 @@ class ShopModule final : public DataBase<ShopModule> {
   Rewards BuyGoods(int goodsId, int way = 0);
   bool CanReceive(int goodsId) const;  // what a running pass brings each day
   void ReceiveGoods(int goodsId);
-
-  // ---- gains
-  int GetGainValue(EShopGainType type) const;
-  void AddGain(std::span<const int> types, std::span<const int> values);
-  bool InNoAD() const;
-  bool InNoADForever() const { return _noADEndTimeStamp.Get() < 0; }
-  bool InNoInterstitialADForever() const { return _noInterstitialADEndTimeStamp.Get() < 0; }
 
   // ---- bargains, other ones each day
   const OrderedMap<int, EveryDayShop>& EveryDayShopDic() const { return _everyDayShopDic.Get(); }
@@ -73,10 +57,7 @@ class ShopModule final : public DataBase<ShopModule> {
   void UpdateRed();
 
  private:
-  ShopGoodsData& Record(int id);
   bool TakeGoods(const GoodsCfg& row, Rewards& rewards);
-  void ExtendCard(const GoodsCfg& row);
-  void AddNoAdDays(int days);
 
   void GenerateSellDic();
   bool TakeBargain(const GoodsCfg& row, Rewards& rewards);
@@ -87,11 +68,7 @@ class ShopModule final : public DataBase<ShopModule> {
   std::pair<int, int> CalcWeightAdjustment() const;
 
   SerializeDictionary<int, EveryDayShop> _everyDayShopDic{"ShopModule.EveryDayShopDic"};
-  SerializeDictionary<int, ShopGoodsData> _dicGoodsData{"ShopModule.DicGoodsData"};
-  SerializeDictionary<int, int> _dicGain{"ShopModule.DicGain"};
   SerializeInt _curLevel{"ShopModule.CurLevel", 1};
   SerializeInt _curExp{"ShopModule.CurExp", 0};
-  SerializeInt _gachaCount{"ShopModule.GachaCount", 0};                  // purchases since a hero's chips came
-  SerializeDouble _noADEndTimeStamp{"ShopModule._noADEndTimeStamp", 1};  // -1 for good
-  SerializeDouble _noInterstitialADEndTimeStamp{"ShopModule._noInterstitialADEndTimeStamp", 1};
+  SerializeInt _gachaCount{"ShopModule.GachaCount", 0};  // purchases since a hero's chips came
 };

@@ -5,8 +5,8 @@
 #include "player/ADManager.h"
 #include "player/BagModule.h"
 #include "player/Popups.h"
+#include "player/PurchaseModule.h"
 #include "player/RewardManager.h"
-#include "player/ShopModule.h"
 #include "player/TimesModule.h"
 
 void StaminaModule::Init() {
@@ -17,7 +17,7 @@ void StaminaModule::Init() {
 
 int StaminaModule::CurrentStamina() { return static_cast<int>(BagModule::Instance().GetPropNum(BagModule::STAMINA)); }
 int StaminaModule::MaxStamina() {
-  return ConstValue::MaxStamina + ShopModule::Instance().GetGainValue(EShopGainType::StaminaMax);
+  return ConstValue::MaxStamina + PurchaseModule::Instance().GetGainValue(EShopGainType::StaminaMax);
 }
 
 // ---- with time

@@ -2,7 +2,7 @@
 
 #include "config/Shop.h"
 #include "framework/DelayTimer.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 
 using std::chrono::days;
 using std::chrono::floor;
@@ -49,7 +49,7 @@ int TimesModule::GetMaxTimes(int id) {
   const TimesCfg* row = TimesConfig::Get(id);
   if (!row) return 0;
   const bool hasGain = row->GainType > EShopGainType::None && row->GainType < EShopGainType::Max;
-  return row->Times + (hasGain ? ShopModule::Instance().GetGainValue(row->GainType) : 0);
+  return row->Times + (hasGain ? PurchaseModule::Instance().GetGainValue(row->GainType) : 0);
 }
 
 int TimesModule::GetTimesByAd(int ad) { return GetTimes(LimitOf(ad)); }

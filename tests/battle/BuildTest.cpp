@@ -398,6 +398,8 @@ TEST_F(Build, NewOffersArePraisedOnlyWhileThereAreSome) {
   for (ActorBuilding* building :
        std::vector(BattleManager::Actors().buildings.All().begin(), BattleManager::Actors().buildings.All().end()))
     if (building->InStandby()) BattleManager::Actors().buildings.Remove(*building);
+  UIManager::CloseWindow("TowerInfoPopup");  // if a new kind was dealt
+  game.Run(.5f);
   const Object& bubble = *Scene::Find("UIBattleWindow/Root/coin_tips");
   const int counter = ConstValue::BattleRefreshTimes;
   BattleModule::Instance().AddCoin(10 * ConstValue::BattleRefreshCost);

@@ -3,7 +3,7 @@
 #include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "player/ADManager.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "services/actions/FullScreenAds.h"
 #include "start/GameManager.h"
@@ -80,7 +80,7 @@ TEST_F(RewardedAds, ACardReplacesOne) {
   EXPECT_EQ(Run(), "- ") << "nobody saw the question";
 
   Watch(FREELY);
-  ShopModule::Instance().AddGain(std::vector{static_cast<int>(EShopGainType::NoAdInDay)}, std::vector{1});
+  PurchaseModule::Instance().AddGain(std::vector{static_cast<int>(EShopGainType::NoAdInDay)}, std::vector{1});
   EXPECT_EQ(Run(), "+ event ") << "free of ads from now on";
   EXPECT_EQ(ADManager::AdCount(), 1);
   EXPECT_EQ(Has(CARD), 1);

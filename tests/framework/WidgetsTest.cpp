@@ -8,7 +8,7 @@
 #include "framework/PageScrollView.h"
 #include "framework/SettingModule.h"
 #include "framework/TimerView.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "tests/support/TemplateTest.h"
 #include "ui/menus/RedTipsView.h"
 
@@ -60,7 +60,7 @@ TEST_F(WidgetsTest, AnAdButtonTakesOneTapAtATime) {
   EXPECT_TRUE(ad.Find("sign")->IsActive());
 
   const int gain[] = {static_cast<int>(EShopGainType::NoAdInDay)}, days[] = {1};
-  ShopModule::Instance().AddGain(gain, days);
+  PurchaseModule::Instance().AddGain(gain, days);
   EXPECT_FALSE(ad.Find("sign")->IsActive());
   game.Run(ConstValue::AdButtonDisableTime + .1f);
   Pointer::Tap(ad), Pointer::Tap(ad);

@@ -11,6 +11,7 @@
 #include "player/LimitGainModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/SignModule.h"
@@ -112,7 +113,7 @@ TEST_F(Comebacks, HoursAwayArePaidOnce) {
   game.Run(1.1f);
   EXPECT_EQ(hours()[0].Num, most * 10);
   const int gain = 4;
-  ShopModule::Instance().AddGain(std::vector{int(EShopGainType::OfflineMaxHours)}, std::vector{gain});
+  PurchaseModule::Instance().AddGain(std::vector{int(EShopGainType::OfflineMaxHours)}, std::vector{gain});
   game.Run(1.1f);
   EXPECT_EQ(hours()[0].Num, (most + gain) * 10);
 
@@ -294,7 +295,7 @@ TEST_F(Gifts, AreSettledInEveryWay) {
   EXPECT_EQ(buy(4), 0) << "no store";
   OpenStore();
   EXPECT_EQ(buy(4), 1000);
-  EXPECT_TRUE(ShopModule::Instance().InNoADForever());
+  EXPECT_TRUE(PurchaseModule::Instance().InNoADForever());
   EXPECT_EQ(buy(5), 10000);
   EXPECT_EQ(buy(99), 0);
 
@@ -398,7 +399,7 @@ TEST_F(Gifts, ASmallOneLiesBelowOtherWindows) {
   GoodsConfig::SetList({{.ID = 5, .ShopType = EShopType::Ticket}});
   EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
   const int noAds[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
-  ShopModule::Instance().AddGain(noAds, once);
+  PurchaseModule::Instance().AddGain(noAds, once);
   EXPECT_FALSE(ActivityManager::CheckDownGift(-390)) << "Tickets are of no use to him";
 }
 }  // namespace

@@ -5,6 +5,7 @@
 #include "player/ADManager.h"
 #include "player/CollectModule.h"
 #include "player/IAPManager.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
@@ -212,12 +213,12 @@ TEST_F(Shop, WhatWasPaidWaitsForItsRow) {
 TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   OpenStore();
   const double midnight = TimeHelper::GetZeroTimeStamp();
-  auto end = [] { return static_cast<double>(Module().GetGoodsData(PASS).EndTime); };
-  EXPECT_EQ(Module().GetGainValue(EShopGainType::StaminaMax), 0);
+  auto end = [] { return static_cast<double>(PurchaseModule::Instance().GetGoodsData(PASS).EndTime); };
+  EXPECT_EQ(PurchaseModule::Instance().GetGainValue(EShopGainType::StaminaMax), 0);
   EXPECT_EQ(Buy(PASS), (Rewards{{2, 200}}));
   EXPECT_EQ(end(), midnight + 10 * DAY);
-  EXPECT_EQ(Module().GetGainValue(EShopGainType::StaminaMax), 10);
-  EXPECT_TRUE(Module().InNoAD());
+  EXPECT_EQ(PurchaseModule::Instance().GetGainValue(EShopGainType::StaminaMax), 10);
+  EXPECT_TRUE(PurchaseModule::Instance().InNoAD());
 
   // Each day brings something.
   EXPECT_TRUE(RedManager::Instance().GetRed(ERedType::SHOP_MONTH_CARD));
@@ -230,7 +231,7 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   EXPECT_EQ(Has(2), 260);
 
   Wait(2);
-  EXPECT_FALSE(Module().InNoAD());
+  EXPECT_FALSE(PurchaseModule::Instance().InNoAD());
   EXPECT_FALSE(Module().CanBuy(PASS));
   EXPECT_EQ(Buy(PASS), Rewards{}) << "refused before it is paid";
   Wait(7.5);
@@ -240,7 +241,7 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   Module().BuyGoods(PASS);  // paid all the same: nothing is lost
   EXPECT_EQ(end(), midnight + 30 * DAY);
   Wait(31);
-  EXPECT_EQ(Module().GetGainValue(EShopGainType::StaminaMax), 0);
+  EXPECT_EQ(PurchaseModule::Instance().GetGainValue(EShopGainType::StaminaMax), 0);
   const double gems = Has(2);
   Module().ReceiveGoods(PASS);
   EXPECT_EQ(Has(2), gems);
@@ -258,24 +259,24 @@ TEST_F(Shop, APassForgivesAClockThatWasAhead) {
 }
 
 TEST_F(Shop, AdsStopForDaysOrForGood) {
-  EXPECT_FALSE(Module().InNoAD());
-  Module().AddGain(std::vector{1, 4, 8}, std::vector{2, 5, 1});
-  EXPECT_EQ(Module().GetGainValue(EShopGainType::StaminaMax), 5);
+  EXPECT_FALSE(PurchaseModule::Instance().InNoAD());
+  PurchaseModule::Instance().AddGain(std::vector{1, 4, 8}, std::vector{2, 5, 1});
+  EXPECT_EQ(PurchaseModule::Instance().GetGainValue(EShopGainType::StaminaMax), 5);
   Wait(2.4);
-  EXPECT_TRUE(Module().InNoAD());
-  Module().AddGain(std::vector{1}, std::vector{1});
+  EXPECT_TRUE(PurchaseModule::Instance().InNoAD());
+  PurchaseModule::Instance().AddGain(std::vector{1}, std::vector{1});
   Wait(1);
-  EXPECT_TRUE(Module().InNoAD());
+  EXPECT_TRUE(PurchaseModule::Instance().InNoAD());
   Wait(1);
-  EXPECT_FALSE(Module().InNoAD());
+  EXPECT_FALSE(PurchaseModule::Instance().InNoAD());
   OpenStore();
   Buy(PASS_EVER);
-  EXPECT_TRUE(Module().InNoADForever());
-  Module().AddGain(std::vector{1}, std::vector{1});
-  EXPECT_TRUE(Module().InNoADForever());
+  EXPECT_TRUE(PurchaseModule::Instance().InNoADForever());
+  PurchaseModule::Instance().AddGain(std::vector{1}, std::vector{1});
+  EXPECT_TRUE(PurchaseModule::Instance().InNoADForever());
   EXPECT_FALSE(Module().CanBuy(PASS_EVER));
-  Module().AddGain(std::vector{7}, std::vector{1});
-  EXPECT_TRUE(Module().InNoInterstitialADForever());
+  PurchaseModule::Instance().AddGain(std::vector{7}, std::vector{1});
+  EXPECT_TRUE(PurchaseModule::Instance().InNoInterstitialADForever());
 
   int watched = 0;  // nothing is shown, and it counts all the same
   GlobalEvent::AddEvent<EGameEvent::AdWatched>(life, [&] { ++watched; });
@@ -295,7 +296,7 @@ TEST_F(Shop, ABargainIsSoldOnce) {
   EXPECT_EQ(Buy(BARGAIN), (Rewards{{ARCHER_CHIP, 10}}));
   EXPECT_EQ(Buy(BARGAIN), Rewards{});
   EXPECT_EQ(Has(1), 600);
-  EXPECT_EQ(Module().GetGoodsData(BARGAIN).Count, 1);
+  EXPECT_EQ(PurchaseModule::Instance().GetGoodsData(BARGAIN).Count, 1);
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   EXPECT_TRUE(Module().CanBuy(BARGAIN));
 }

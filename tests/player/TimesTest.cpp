@@ -1,5 +1,5 @@
 #include "config/Shop.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "tests/player/PlayerTest.h"
 
@@ -63,7 +63,7 @@ TEST_F(Times, WhatThePlayerBoughtAddsToThem) {
   TimesConfig::SetList({{.ID = 1, .Times = 2, .Type = DAILY, .GainType = EShopGainType::CleanTimes},
                         {.ID = 2, .Times = 2, .Type = DAILY, .GainType = EShopGainType::Max}});
   RewardedVideoConfig::SetList({{.id = 8, .limit = 1}, {.id = 9}});
-  ShopModule::Instance().AddGain(std::vector{2, 99}, std::vector{3, 4});
+  PurchaseModule::Instance().AddGain(std::vector{2, 99}, std::vector{3, 4});
   EXPECT_EQ(TimesModule::GetMaxTimes(1), 5);
   EXPECT_EQ(TimesModule::GetMaxTimes(2), 2);
   EXPECT_EQ(TimesModule::GetMaxTimesByAd(8), 5);

@@ -19,6 +19,7 @@
 #include "player/PlayerModule.h"
 #include "player/Popups.h"
 #include "player/ProfileData.h"
+#include "player/PurchaseModule.h"
 #include "player/RankingModule.h"
 #include "player/ShopModule.h"
 #include "player/TowerModule.h"
@@ -113,7 +114,7 @@ const struct {
     {"ShopWindow",  // who paid for quiet before gets the other pass for less
      [] {
        const int gain[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
-       ShopModule::Instance().AddGain(gain, once);
+       PurchaseModule::Instance().AddGain(gain, once);
        ShowShop(EShopType::MonthCard);
      }},
     {"ShopWindow",  // one pass runs and brought today's share, the other waits with it

@@ -16,8 +16,8 @@
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RewardManager.h"
-#include "player/ShopModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
@@ -75,7 +75,7 @@ bool PlayerSide::IsUnlocked(int feature) const { return UnlockManager::GetIsUnlo
 int PlayerSide::LockBonus() const {
   return VIPModule::Instance().CalcAdditionalAttrs(ETalentTarget::Battle)[EAttr::TowerLock];
 }
-bool PlayerSide::IsWithoutAds() const { return ShopModule::Instance().InNoAD(); }
+bool PlayerSide::IsWithoutAds() const { return PurchaseModule::Instance().InNoAD(); }
 
 void PlayerSide::Equip(ActorTower& tower) const {
   const TowerInfoCfg& kind = *TowerInfoConfig::Get(tower.TowerID());

@@ -15,7 +15,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 
@@ -146,7 +146,7 @@ void BattlePanelSkillView::UpdateSpeed() {
 void BattlePanelSkillView::OnClickSpeed() {
   const BattleData* run = BattleModule::Instance().Data();
   if (!run) return;
-  if (!run->CanSpeedUp && TimesModule::GetTimesByAd(EAd::BattleSpeed) > 0 && !ShopModule::Instance().InNoAD())
+  if (!run->CanSpeedUp && TimesModule::GetTimesByAd(EAd::BattleSpeed) > 0 && !PurchaseModule::Instance().InNoAD())
     return UIManager::OpenPop<UIBuySpeedUpPop>();
   BattleManager::SetSpeed((BattleManager::SpeedIndex() + 1) % static_cast<int>(std::size(BattleManager::SPEED)));
 }

@@ -18,7 +18,7 @@
 #include "player/BagModule.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Texts.h"
 #include "ui/battle/BattlePanelBuildingView.h"
@@ -186,7 +186,7 @@ class UIBattleWindow final : public WindowBase {
     const BattleData* run = BattleModule::Instance().Data();
     const int inBag = static_cast<int>(BagModule::Instance().GetPropNum(BagModule::NO_AD_CARD)),
               found = run ? run->NoADCard : 0;
-    const bool hasAds = !ShopModule::Instance().InNoAD();
+    const bool hasAds = !PurchaseModule::Instance().InNoAD();
     goNoAD->SetActive(hasAds && inBag > 0);
     txtNoAD->SetText(std::to_string(inBag));
     goNoADBattle->SetActive(hasAds && found > 0);

@@ -5,7 +5,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/LevelModule.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 #include "ui/battle/ChooseBuffView.h"
@@ -45,7 +45,7 @@ class UIChooseBuffPop final : public WindowBase {
   void ShowButtons() {
     _isHidden = LevelModule::Instance().CurrLevel() == 1 && TimesModule::GetTimes(TimesModule::PLAIN_CHOICES) > 0;
     const bool isFree = TimesModule::GetTimes(TimesModule::FREE_CARDS) > 0, isAllFree = BattleShop::AreAllCardsFree(),
-               inNoAd = ShopModule::Instance().InNoAD();
+               inNoAd = PurchaseModule::Instance().InNoAD();
     const bool hasRefresh = !_isHidden && !_hasRefresh,
                hasAll = !_isHidden && TimesModule::GetTimesByAd(EAd::AllCards) > 0;
     btnRefresh->object->SetActive(hasRefresh);

@@ -3,7 +3,7 @@
 #include "config/ConstValue.h"
 #include "engine/Button.h"
 #include "framework/GameEvents.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 
 void AdButtonProtection::OnCreated() {
   if (const Object* label = object->Find("label")) _besideSign = std::max(0.f, label->position.x);
@@ -16,7 +16,7 @@ void AdButtonProtection::OnEnabled() {
 }
 
 void AdButtonProtection::Refresh() {
-  const bool isFree = ShopModule::Instance().InNoAD();
+  const bool isFree = PurchaseModule::Instance().InNoAD();
   if (Button* button = object->Get<Button>()) button->rest = isFree ? _ownRest : ConstValue::AdButtonDisableTime;
   if (goAd) goAd->SetActive(!isFree);
   if (Object* label = _besideSign > 0 ? object->Find("label") : nullptr) {

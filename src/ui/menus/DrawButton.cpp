@@ -5,6 +5,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RewardManager.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
@@ -29,7 +30,7 @@ void DrawButton::Show(const GoodsCfg& row, int way, bool isNext) {
   object->grey = shop.IsLeft(row.ID, way) ? 0 : 1;
 
   const PropCfg* prop = price.type == EBuyType::Prop ? PropConfig::Get(price.id) : nullptr;
-  const bool isAd = price.type == EBuyType::Ad && !shop.InNoAD();
+  const bool isAd = price.type == EBuyType::Ad && !PurchaseModule::Instance().InNoAD();
   icon->object->SetActive(prop || isAd);
   if (prop || isAd) icon->SetSprite(prop ? PictureOf(*prop) : "common/ad");
   const std::string count = Extend::ToShort(price.count);

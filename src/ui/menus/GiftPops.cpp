@@ -8,6 +8,7 @@
 #include "framework/WindowBase.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "ui/menus/BoxRewardView.h"
@@ -133,7 +134,7 @@ class UIDownGiftPop final : public WindowBase {
     if (!goods) return;
     // The first time there is more in it than the shop says, and that is all the discount there is.
     std::vector<RewardShow> rewards = ToRewardShow(goods->GoodsType, goods->GoodsNum);
-    const bool isFirst = ShopModule::Instance().GetGoodsData(_goods).Count < 1;
+    const bool isFirst = PurchaseModule::Instance().GetGoodsData(_goods).Count < 1;
     if (isFirst)
       for (const RewardShow& extra : ToRewardShow(goods->ExtraType, goods->ExtraNum)) rewards.push_back(extra);
     ShowRows(rewardTemp, MergeRewardShow(rewards));

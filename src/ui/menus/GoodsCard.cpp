@@ -6,6 +6,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
+#include "player/PurchaseModule.h"
 #include "ui/Faces.h"
 #include "ui/menus/CostItem.h"
 
@@ -39,7 +40,7 @@ void GoodsCard::ShowPack(const GoodsCfg& row) {
   const int exp = count(row.GoodsNum, 1), extra = count(row.ExtraNum, 0);
   goExp->SetActive(exp > 0);
   textExp->SetText(fmt::format("+{}", exp));
-  goExtra->SetActive(extra > 0 && ShopModule::Instance().GetGoodsData(row.ID).Count < 1);
+  goExtra->SetActive(extra > 0 && PurchaseModule::Instance().GetGoodsData(row.ID).Count < 1);
   textExtra->SetText(fmt::format("{}+{}", Util::GetLocalize("shop_extra"), extra));
   goDiscount->SetActive(false);
 }

@@ -5,6 +5,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/IAPManager.h"
+#include "player/PurchaseModule.h"
 #include "ui/Faces.h"
 #include "ui/menus/RewardItemView.h"
 #include "ui/menus/ShopPanels.h"
@@ -43,13 +44,14 @@ class PassCard final : public Component {
  public:
   void Show(const GoodsCfg* row) {
     const ShopModule& shop = ShopModule::Instance();
+    const PurchaseModule& bought = PurchaseModule::Instance();
     const bool isForGood = row->Day < 1, isRunning = !shop.CanBuy(row->ID);
     _row = row;
     ShowFace(*quality, *icon, isForGood ? 5 : 3, FullName(row->Icon));
     art->SetSprite(isForGood ? "quality/art_5" : "quality/art_3");
     ribbon->SetSprite(isForGood ? "common/ribbon_orange" : "common/ribbon_blue");
     textTitle->SetText(Util::GetLocalize(row->Name));
-    const int left = static_cast<int>((shop.GetGoodsData(row->ID).EndTime - TimeHelper::Now()) / TimeHelper::DAY);
+    const int left = static_cast<int>((bought.GetGoodsData(row->ID).EndTime - TimeHelper::Now()) / TimeHelper::DAY);
     textTips->SetText(isForGood   ? Util::GetLocalize("Shop_Month_Day_Forever_Tips")
                       : isRunning ? Util::GetLocalize("Shop_Month_Left_day_Tips", left)
                                   : Util::GetLocalize("Shop_Month_Day_Tips", row->Day));
@@ -62,7 +64,7 @@ class PassCard final : public Component {
       gains.emplace_back(row->GainType[i], row->GainValue[i]);
     ShowRows(gainTemp, gains, [&](PassGain& line, const std::pair<EShopGainType, int>& gain) {
       line.Show(gain.first, gain.second,
-                isRunning || (gain.first == EShopGainType::NoAdForever && shop.InNoADForever()));
+                isRunning || (gain.first == EShopGainType::NoAdForever && bought.InNoADForever()));
     });
     ShowButton(isRunning);
   }

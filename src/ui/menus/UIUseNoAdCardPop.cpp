@@ -2,7 +2,7 @@
 #include "framework/WindowBase.h"
 #include "player/ADManager.h"
 #include "player/ActivityManager.h"
-#include "player/ShopModule.h"
+#include "player/PurchaseModule.h"
 
 class UIDownGiftPop;
 
@@ -14,7 +14,7 @@ class UIUseNoAdCardPop final : public WindowBase {
     ShowCards();
     AddListener<EGameEvent::PropChange>([this] { ShowCards(); });
     AddListener<EGameEvent::NoAdChange>([this] {
-      if (ShopModule::Instance().InNoAD()) OnClickAd();
+      if (PurchaseModule::Instance().InNoAD()) OnClickAd();
     });
     // A small gift may lie below, unless it does so already below the window behind.
     _hasGift = !UIManager::IsOpen<UIDownGiftPop>() && ActivityManager::CheckDownGift(BELOW);
