@@ -123,6 +123,7 @@ enum class EGameEvent {
   LimitGainChange = 3046,
   PassportChange = 3047,
   PassportUseChip = 3048,
+  StorePaid = 3049,
 };
 using GlobalEvent = EventBus<EGameEvent>;
 
@@ -130,8 +131,10 @@ using GlobalEvent = EventBus<EGameEvent>;
 class ActorBuilding;
 class ActorEnemyBase;
 struct DamageData;
+struct IapOrder;
 struct RankingData;
 struct RankingRewardCfg;
+struct RewardShow;
 struct TowerData;
 enum class EBattleType;
 enum class EBuildingOperate;
@@ -363,5 +366,10 @@ struct Event<EGameEvent::RankingRewardClaimed> {
 template <>
 struct Event<EGameEvent::BaseCultivateUpgrade> {
   using Handler = void(int level);
+};
+// Whoever sells it says how it is given.
+template <>
+struct Event<EGameEvent::StorePaid> {
+  using Handler = void(const IapOrder& order, std::function<std::vector<RewardShow>()>& give);
 };
 // clang-format on

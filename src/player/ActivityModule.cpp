@@ -34,6 +34,10 @@ void ActivityModule::Init() {
   AddListener<EGameEvent::DayChange>([this] { OnDayChange(); });
   AddListener<EGameEvent::WeekChange>([this] { RefreshActivity(EActivityRefreshType::Weekly); });
   AddListener<EGameEvent::PassLevel>([this] { UpdateRed(); });
+  AddListener<EGameEvent::StorePaid>([this](const IapOrder& order, auto& give) {
+    if (order.For == EPaidFor::Gift && ActivityGiftConfig::Get(order.ID))
+      give = [this, order] { return GetActivityGiftReward(order.ID); };
+  });
 }
 
 // ---- records

@@ -5,9 +5,6 @@
 #include "framework/DelayTimer.h"
 #include "framework/SdkManager.h"
 #include "framework/Util.h"
-#include "player/ActivityModule.h"
-#include "player/PassportModule.h"
-#include "player/ShopModule.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/events/KVDEvent.h"
 #include "services/native/Codes.h"
@@ -20,35 +17,17 @@ using Korvo::KVUCallback;
 namespace {
 constexpr std::size_t KEPT_RECEIPTS = 100;
 
-// An update may have taken away what was ordered before it.
-bool IsThere(const IapOrder& order) {
-  switch (order.For) {
-    case EPaidFor::Goods: return GoodsConfig::Get(order.ID);
-    case EPaidFor::Gift: return ActivityGiftConfig::Get(order.ID);
-    case EPaidFor::Passport: return PassportConfig::Get(order.ID);
-  }
-  return false;
-}
-
 // An order goes with the saved game that noted it. Whose game was lost while he paid gets what the product is sold for.
 std::optional<IapOrder> FindOffer(int iapID) {
-  const auto isPrice = [iapID](const Price& price) { return price.type == EBuyType::Iap && price.id == iapID; };
   for (const GoodsCfg& row : GoodsConfig::GetList())
-    for (int way = 0; way < static_cast<int>(row.BuyType.size()); ++way)
-      if (isPrice(ShopModule::Instance().GetPrice(row.ID, way))) return IapOrder{iapID, EPaidFor::Goods, row.ID, way};
+    for (std::size_t way = 0; way < std::min(row.BuyType.size(), row.BuyID.size()); ++way)
+      if (row.BuyType[way] == EBuyType::Iap && row.BuyID[way] == iapID)
+        return IapOrder{iapID, EPaidFor::Goods, row.ID, static_cast<int>(way)};
   for (const ActivityGiftCfg& row : ActivityGiftConfig::GetList())
-    if (isPrice(ActivityModule::PriceOf(row.ID))) return IapOrder{iapID, EPaidFor::Gift, row.ID};
+    if (row.CostType == EActivityCost::IAP && row.CostValue.Numbers() == std::vector{iapID})
+      return IapOrder{iapID, EPaidFor::Gift, row.ID};
   for (const PassportCfg& row : PassportConfig::GetList())
     if (row.IAP == iapID) return IapOrder{iapID, EPaidFor::Passport, row.ID};
-  return {};
-}
-
-std::vector<RewardShow> GrantOrder(const IapOrder& order) {
-  switch (order.For) {
-    case EPaidFor::Goods: return ShopModule::Instance().BuyGoods(order.ID, order.Way);
-    case EPaidFor::Gift: return ActivityModule::Instance().GetActivityGiftReward(order.ID);
-    case EPaidFor::Passport: return PassportModule::Instance().ActivePassport(order.ID);
-  }
   return {};
 }
 
@@ -131,12 +110,13 @@ std::optional<IapOrder> IAPManager::TakeOrder(int iapID) {
 }
 
 std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt) {
-  std::optional<IapOrder> order;
+  std::function<std::vector<RewardShow>()> give;
   if (!_receipts.Contains(receipt)) {
-    order = TakeOrder(iapID);
+    std::optional<IapOrder> order = TakeOrder(iapID);
     if (!order) order = FindOffer(iapID);
+    if (order) GlobalEvent::DispatchEvent<EGameEvent::StorePaid>(*order, give);
     if (!order) Log::Error("product {0} was paid, receipt {1}, but nothing is sold for it", iapID, receipt);
-    if (order && !IsThere(*order)) {
+    if (order && !give) {  // an update may have taken it away
       Log::Error("product {0} was paid, but its row {1} is gone; the store will ask again", iapID, order->ID);
       _orders.Add(*order);
       return {};
@@ -147,7 +127,7 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
   }
   // In a later frame this one is saved.
   DelayTimer::Add(life, 0, true, [receipt] { KorvoSDK::FinishPurchase(receipt); });
-  return order ? GrantOrder(*order) : std::vector<RewardShow>();
+  return give ? give() : std::vector<RewardShow>();
 }
 
 EXPORT_MODULE(IAPManager)

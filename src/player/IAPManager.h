@@ -5,7 +5,7 @@
 
 enum class EIAPResultType { Success, Failed, Cancel, Invalid };
 
-// What is bought for money. Each module grants its own.
+// What is bought for money. The module that sells it hears StorePaid and grants it.
 enum class EPaidFor { Goods, Gift, Passport };
 struct IapOrder {
   int IapID = 0;

@@ -27,6 +27,10 @@ void PassportModule::Init() {
   AddListener<EGameEvent::WeekChange>([this] { Refresh(WEEKLY); });
   AddListener<EGameEvent::PassLevel>([this] { UpdateRed(); });
   AddListener<EGameEvent::PassportUseChip>([this] { UpdateRed(); });
+  AddListener<EGameEvent::StorePaid>([this](const IapOrder& order, auto& give) {
+    if (order.For == EPaidFor::Passport && PassportConfig::Get(order.ID))
+      give = [this, order] { return ActivePassport(order.ID); };
+  });
 }
 
 PassportData& PassportModule::Record(int type) {

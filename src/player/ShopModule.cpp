@@ -39,6 +39,10 @@ void ShopModule::Init() {
   GenerateSellDic();
   UpdateRed();
   AddListener<EGameEvent::DayChange>([this] { RefreshDiscountShop(); });
+  AddListener<EGameEvent::StorePaid>([this](const IapOrder& order, auto& give) {
+    if (order.For == EPaidFor::Goods && GoodsConfig::Get(order.ID))
+      give = [this, order] { return BuyGoods(order.ID, order.Way); };
+  });
 }
 
 std::vector<const GoodsCfg*> ShopModule::GetGoodsList(EShopType type) {

@@ -160,6 +160,7 @@ TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
 
 TEST_F(Shop, WhoLosesHisGameWhileHePaysGetsWhatHePaidFor) {
   OpenStore();
+  Module();
   IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
   IAPManager::OnPurchase(IAP, EIAPResultType::Success, "a");
   EXPECT_EQ(Has(2), 160);
@@ -187,6 +188,7 @@ TEST_F(Shop, WhatWasPaidWaitsForTheNextStart) {
   game.Restart();
   game.Run(1);
   EXPECT_EQ(Has(2), 0) << "nobody can take it yet";
+  Module();
   IAPManager::Instance();
   game.Run(.1f);
   EXPECT_EQ(Has(2), 160);
