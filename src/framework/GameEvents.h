@@ -95,7 +95,7 @@ enum class EGameEvent {
   HeroUnlock = 3018,
   MainTab = 3019,
   LevelReceiveBox = 3020,
-  PassWave = 3021,
+  PassWave = 3021,  // a battle brought its level forward, also if it is not won
   PassLevel = 3022,
   EnterLevel = 3023,
   SevenDaySign = 3024,
@@ -302,6 +302,10 @@ struct Event<EGameEvent::HeroUnlock> {
 template <>
 struct Event<EGameEvent::MainTab> {
   using Handler = void(EMainTab tab, int detail);
+};
+template <>
+struct Event<EGameEvent::PassWave> {
+  using Handler = void(int level);
 };
 template <>
 struct Event<EGameEvent::PassLevel> {

@@ -5,7 +5,6 @@
 #include "config/Progress.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "player/RankingModule.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/UnlockManager.h"
@@ -79,7 +78,7 @@ void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool upd
   } else {
     _winningStreak.Set(0);
   }
-  if (updateRanking) UpdateRanking(data);
+  if (updateRanking) GlobalEvent::DispatchEvent<EGameEvent::PassWave>(level);
   if (!isPass) return;
   UpdateRedDot();
   GlobalEvent::DispatchEvent<EGameEvent::PassLevel>(level);
@@ -87,14 +86,8 @@ void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool upd
 
 void LevelModule::UpdateLevelWave(int level, int wave) {
   if (wave <= GetLevelData(level).TopWave) return;
-  LevelData& data = Record(level);
-  data.TopWave = wave;
-  UpdateRanking(data);
-}
-
-void LevelModule::UpdateRanking(const LevelData& data) const {
-  const ELevelMode mode = ModeOf(data.ID);
-  RankingModule::Instance().UpdatePlayerRankingData(mode, data.ID, data.TopWave, GetTotalStarByMode(mode));
+  Record(level).TopWave = wave;
+  GlobalEvent::DispatchEvent<EGameEvent::PassWave>(level);
 }
 
 // ---- star boxes

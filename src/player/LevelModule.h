@@ -77,7 +77,6 @@ class LevelModule final : public DataBase<LevelModule> {
  private:
   LevelData& Record(int level);
   void Advance();
-  void UpdateRanking(const LevelData& data) const;
   bool OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards);
   void Give(const std::vector<RewardShow>& rewards);
   void UpdateRedDot();

@@ -25,6 +25,7 @@ void RankingModule::Init() {
   TakeOldResults();
   for (ELevelMode mode : LevelModule::MODES) UpdateRedDotState(mode);
   AddListener<EGameEvent::DayChange>([this] { Start(life, RenewRewards()); });
+  AddListener<EGameEvent::PassWave>([this](int level) { UpdatePlayerRankingData(level); });
   Start(life, KeepSending());
 }
 
@@ -135,13 +136,13 @@ void RankingModule::TakeOwnRow(ELevelMode mode, const RankingData& listed) {
   _playerRankingData.SetValue(index, std::move(row));
 }
 
-void RankingModule::UpdatePlayerRankingData(ELevelMode mode, int level, int wave, int starCount) {
+void RankingModule::UpdatePlayerRankingData(int level) {
+  const ELevelMode mode = LevelModule::ModeOf(level);
   const std::size_t index = IndexOf(mode);
   const auto saved = _playerRankingData.GetValue(index);
   RankingData row{.Rank = saved ? saved->Rank : -1, .Info = ProfileData::GenerateSelfData(mode, level)};
   const ProfileData before = saved ? saved->Info : row.Info;  // the first result is not news
-  row.Info.TopWave = std::max(before.TopWave, LevelModule::NumberOf(level) * 100 + wave);
-  row.Info.Star = starCount;
+  row.Info.TopWave = std::max(before.TopWave, row.Info.TopWave);
   _playerRankingData.SetValue(index, row);
   if (row.Info.TopWave == before.TopWave && row.Info.Star == before.Star) return;
   _lastRefreshTime.SetValue(index, 0);
@@ -159,8 +160,7 @@ void RankingModule::TakeOldResults() {
     const auto last = std::find_if(rows.rbegin(), rows.rend(),
                                    [&](const LevelCfg* row) { return levels.GetLevelData(row->ID).TopWave > 0; });
     if (last == rows.rend()) continue;
-    const int level = (*last)->ID;
-    UpdatePlayerRankingData(mode, level, levels.GetLevelData(level).TopWave, levels.GetTotalStarByMode(mode));
+    UpdatePlayerRankingData((*last)->ID);
     _isUnsent.SetValue(IndexOf(mode), true);
   }
 }

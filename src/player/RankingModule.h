@@ -28,7 +28,7 @@ class RankingModule final : public DataBase<RankingModule> {
   // ---- the player's own row
   RankingData GetPlayerRankingData(ELevelMode mode) const;
   // The best wave of a level, and all stars of its mode.
-  void UpdatePlayerRankingData(ELevelMode mode, int level, int wave, int starCount);
+  void UpdatePlayerRankingData(int level);
 
   // ---- the gift of the day
   bool GetRewardState(ELevelMode mode) const { return _rewardStates.GetValue(IndexOf(mode)); }  // whether it waits
