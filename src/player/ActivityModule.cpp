@@ -5,7 +5,6 @@
 #include "framework/TimeHelper.h"
 #include "framework/Util.h"
 #include "player/ADManager.h"
-#include "player/ActivityManager.h"
 #include "player/BagModule.h"
 #include "player/IAPManager.h"
 #include "player/LevelModule.h"
@@ -38,6 +37,39 @@ void ActivityModule::Init() {
     if (order.For == EPaidFor::Gift && ActivityGiftConfig::Get(order.ID))
       give = [this, order] { return GetActivityGiftReward(order.ID); };
   });
+}
+
+// ---- what there is now
+
+// "1|1;1" with "9|3;5": level 9 is won, or both 3 and 5 are. There is no other condition than 1.
+bool ActivityModule::ActivityIsOpen(int activity) {
+  const ActivityCfg* row = ActivityConfig::Get(activity);
+  if (!row || !Instance().IfActivityOpen(activity)) return false;
+  const auto types = SplitText(row->OpenType, '|'), values = SplitText(row->OpenValue, '|');
+  if (types.size() != values.size()) return false;
+  for (std::size_t i = 0; i < types.size(); ++i) {
+    const std::vector<int> kinds = ReadNumbers(types[i]), levels = ReadNumbers(values[i]);
+    if (!kinds.empty() && kinds.size() == levels.size() &&
+        std::all_of(kinds.begin(), kinds.end(), [](int kind) { return kind == 1; }) &&
+        std::all_of(levels.begin(), levels.end(), [](int level) { return LevelModule::Instance().IsWon(level); }))
+      return true;
+  }
+  return false;
+}
+
+std::vector<int> ActivityModule::GetOpenActivity() {
+  std::vector<int> open;
+  for (const ActivityCfg& row : ActivityConfig::GetList())
+    if (ActivityIsOpen(row.ID)) open.push_back(row.ID);
+  return open;
+}
+
+std::vector<int> ActivityModule::GetActivityGift(int activity, bool ignoreOpen, int page) {
+  std::vector<int> gifts;
+  if (!ignoreOpen && !ActivityIsOpen(activity)) return gifts;
+  for (const ActivityGiftCfg& row : ActivityGiftConfig::GetList())
+    if (row.Type == activity && (page < 1 || row.Page == page)) gifts.push_back(row.ID);
+  return gifts;
 }
 
 // ---- records
@@ -107,7 +139,7 @@ bool ActivityModule::IsPartTaken(int gift) const {
 }
 
 bool ActivityModule::HasFreeGift(int activity, int page) const {
-  const std::vector<int> gifts = ActivityManager::GetActivityGift(activity, false, page);
+  const std::vector<int> gifts = GetActivityGift(activity, false, page);
   return std::any_of(gifts.begin(), gifts.end(), [this](int gift) {
     const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
     return row.CostType == EActivityCost::Free && GetActivityGiftData(gift).BuyCount < row.Limit;
@@ -115,7 +147,7 @@ bool ActivityModule::HasFreeGift(int activity, int page) const {
 }
 
 std::vector<int> ActivityModule::RunningOffers() const {
-  std::vector<int> gifts = ActivityManager::GetActivityGift(LIMIT_GIFT);
+  std::vector<int> gifts = GetActivityGift(LIMIT_GIFT);
   std::erase_if(gifts, [this](int gift) { return GetActivityGiftData(gift).EndTime <= TimeHelper::Now(); });
   return gifts;
 }
@@ -159,7 +191,7 @@ void ActivityModule::CheckActivityEnd(int activity) {
   if (!row || std::any_of(row->RefreshType.begin(), row->RefreshType.end(),
                           [](EActivityRefreshType type) { return type != EActivityRefreshType::NoRefresh; }))
     return;
-  const std::vector<int> gifts = ActivityManager::GetActivityGift(activity, true);
+  const std::vector<int> gifts = GetActivityGift(activity, true);
   if (std::all_of(gifts.begin(), gifts.end(), [this](int gift) { return GetActivityGiftData(gift).BuyCount > 0; }))
     Record(activity).EndTime = TimeHelper::Now();
 }
@@ -202,7 +234,7 @@ Task<> ActivityModule::ShareAndClaim(int gift, int needed) {
 void ActivityModule::BuyAllActivityGift(int activity) {
   std::vector<RewardShow> rewards;
   bool isAny = false;
-  for (int id : ActivityManager::GetActivityGift(activity)) {
+  for (int id : GetActivityGift(activity)) {
     const ActivityGiftCfg& row = *ActivityGiftConfig::Get(id);
     if (GetGiftStatus(id) != ERewardStatus::CanGet) continue;
     if (row.CostType != EActivityCost::Free &&
@@ -245,7 +277,7 @@ void ActivityModule::RefreshActivity(EActivityRefreshType type) {
     open.push_back(row.ID);
     for (std::size_t page = 0; page < row.RefreshType.size(); ++page)
       if (row.RefreshType[page] == type)
-        for (int gift : ActivityManager::GetActivityGift(row.ID, true, static_cast<int>(page) + 1))
+        for (int gift : GetActivityGift(row.ID, true, static_cast<int>(page) + 1))
           GiftRecord(*ActivityGiftConfig::Get(gift)).BuyCount = 0;
   }
   UpdateRed();
@@ -256,7 +288,7 @@ void ActivityModule::RefreshActivity(EActivityRefreshType type) {
 
 void ActivityModule::UpdateRed() {
   auto setRed = [](ERedType type, int activity, auto isWaiting) {
-    const std::vector<int> gifts = ActivityManager::GetActivityGift(activity);
+    const std::vector<int> gifts = GetActivityGift(activity);
     RedManager::Instance().SetRed(type, std::any_of(gifts.begin(), gifts.end(), isWaiting));
   };
   auto isNew = [this](int gift) { return GetActivityGiftData(gift).BuyCount == 0; };

@@ -25,7 +25,7 @@ struct ActivityData {
 };
 
 // Gifts that the player takes or buys, some again each day or week. An activity without such pages is over once each of
-// its gifts was taken. Which activities and gifts there are now, ActivityManager knows.
+// its gifts was taken.
 class ActivityModule final : public DataBase<ActivityModule> {
  public:
   static constexpr int BUNDLE = 2;  // RewardType of a gift made of others
@@ -33,10 +33,14 @@ class ActivityModule final : public DataBase<ActivityModule> {
 
   void Init() override;
 
+  static bool ActivityIsOpen(int activity);
+  static std::vector<int> GetOpenActivity();
+  // Its gifts, of one page or with page 0 of all; none while it is closed, unless that does not matter.
+  static std::vector<int> GetActivityGift(int activity, bool ignoreOpen = false, int page = 0);
+
   int LoginDay() const { return _loginDayNum.Get(); }  // how many days he has played
   ActivityData GetActivityData(int activity) const { return _dicActivityData.GetValue(activity, {.ID = activity}); }
   ActivityGiftData GetActivityGiftData(int gift) const;
-  bool IfActivityOpen(int activity) const;  // it is not over
   void UpdateActivityProgress(int activity, int progress);
 
   // conditionEnd: a gift that must be taken before must no longer be on offer either.
@@ -56,6 +60,7 @@ class ActivityModule final : public DataBase<ActivityModule> {
   void OfferUntilMidnight(int gift);
 
  private:
+  bool IfActivityOpen(int activity) const;  // it is not over
   ActivityData& Record(int activity);
   ActivityGiftData& GiftRecord(const ActivityGiftCfg& row);
   void Take(const ActivityGiftCfg& row, std::vector<RewardShow>& rewards);

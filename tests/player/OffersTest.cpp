@@ -255,7 +255,7 @@ TEST_F(Gifts, OpenAtTheirLevels) {
     ActivityConfig::SetList({{.ID = 1, .OpenType = c.kinds, .OpenValue = c.levels}});
     for (int level = 1; level <= 6; ++level) {
       WinTo(level);
-      EXPECT_EQ(ActivityManager::ActivityIsOpen(1), c.opensAfter && level >= c.opensAfter) << level;
+      EXPECT_EQ(ActivityModule::ActivityIsOpen(1), c.opensAfter && level >= c.opensAfter) << level;
     }
   }
 }
@@ -299,7 +299,7 @@ TEST_F(Gifts, AreSettledInEveryWay) {
   EXPECT_EQ(buy(5), 10000);
   EXPECT_EQ(buy(99), 0);
 
-  EXPECT_TRUE(ActivityManager::ActivityIsOpen(DAILY)) << "all were taken, but there is another day";
+  EXPECT_TRUE(ActivityModule::ActivityIsOpen(DAILY)) << "all were taken, but there is another day";
   NextDay();
   EXPECT_EQ(buy(1), 1);
   EXPECT_EQ(buy(4), 0) << "on the page of the week";
@@ -313,7 +313,7 @@ TEST_F(Gifts, ABundleTakesItsGiftsAlong) {
                                {.ID = 9, .Type = ONCE, .Reward = "1;2", .RewardType = 2}});
   EXPECT_EQ(Module().GetActivityGiftReward(9), (std::vector<RewardShow>{{1, 11}}));
   EXPECT_EQ(Module().GetGiftStatus(1), HAS);
-  EXPECT_FALSE(ActivityManager::ActivityIsOpen(ONCE)) << "each of its gifts was taken";
+  EXPECT_FALSE(ActivityModule::ActivityIsOpen(ONCE)) << "each of its gifts was taken";
 
   const Game fresh;
   WinTo(1);

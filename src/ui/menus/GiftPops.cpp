@@ -6,7 +6,6 @@
 #include "framework/TimerView.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/PurchaseModule.h"
 #include "player/RedManager.h"
@@ -87,7 +86,7 @@ class UIAdFreeGiftPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     RedManager::Instance().SetRed(ERedType::AD_FREE_GIFT, false);
-    const std::vector<int> gifts = ActivityManager::GetActivityGift(ActivityModule::AD_FREE_GIFT, true);
+    const std::vector<int> gifts = ActivityModule::GetActivityGift(ActivityModule::AD_FREE_GIFT, true);
     if (gifts.empty()) return;
     _gift = gifts.front();
     ShowRows(rewardTemp, ToRewardShow(ActivityGiftConfig::Get(_gift)->Reward.Pairs()));
@@ -127,7 +126,7 @@ class UIDownGiftPop final : public WindowBase {
 
  private:
   void ShowGoods() {
-    const std::vector<int> gifts = ActivityManager::GetActivityGift(ActivityModule::DOWN_GIFT);
+    const std::vector<int> gifts = ActivityModule::GetActivityGift(ActivityModule::DOWN_GIFT);
     const ActivityGiftCfg* gift = gifts.empty() ? nullptr : ActivityGiftConfig::Get(gifts.front());
     const GoodsCfg* goods = gift ? GoodsConfig::Get(gift->GoodsID) : nullptr;
     _goods = goods ? goods->ID : 0;

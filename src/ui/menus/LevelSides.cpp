@@ -7,7 +7,6 @@
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
 #include "framework/Util.h"
-#include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/GuideModule.h"
 #include "player/LevelModule.h"
@@ -42,7 +41,7 @@ constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSI
 
 bool IsOpen(const Side& side) {
   return (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
-         (!side.activity || ActivityManager::ActivityIsOpen(side.activity));
+         (!side.activity || ActivityModule::ActivityIsOpen(side.activity));
 }
 }  // namespace
 
@@ -128,7 +127,7 @@ class LevelSides final : public Component {
     goGainWorks->SetActive(LimitGainModule::Instance().CheckInWork());
     textVipLevel->SetText(fmt::format("VIP {}", VIPModule::Instance().CurLevel()));
     std::vector<const ActivityCfg*> rows;
-    for (int id : ActivityManager::GetOpenActivity())
+    for (int id : ActivityModule::GetOpenActivity())
       if (const ActivityCfg* row = ActivityConfig::Get(id); row->ShowInCollect && HasOffer(id)) rows.push_back(row);
     // The left side is theirs. Those that find no room there stand on the other one.
     const std::size_t left = std::min(rows.size(), RoomBeside(activityEnterTemp.front()->object));
@@ -165,9 +164,9 @@ class LevelSides final : public Component {
     static bool wasWelcomed = false;  // since the program started
     wasWelcomed |= push("UIFirstRechargePop", 1,
                         !wasWelcomed && GuideModule::Instance().IfGuideIsComplete(FIRST_LESSON) &&
-                            ActivityManager::ActivityIsOpen(ActivityModule::FIRST_RECHARGE));
+                            ActivityModule::ActivityIsOpen(ActivityModule::FIRST_RECHARGE));
     push("UISaveSoldierPop", 2,
-         ActivityManager::ActivityIsOpen(ActivityModule::SAVE_SOLDIER) &&
+         ActivityModule::ActivityIsOpen(ActivityModule::SAVE_SOLDIER) &&
              LevelModule::Instance().IsWon(
                  ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress));
   }

@@ -11,7 +11,6 @@
 #include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "player/UnlockManager.h"
@@ -87,7 +86,7 @@ class UIDailyGiftPop final : public WindowBase {
  private:
   static std::set<int> Pages() {
     std::set<int> pages;
-    for (int gift : ActivityManager::GetActivityGift(ActivityModule::DAILY_GIFT))
+    for (int gift : ActivityModule::GetActivityGift(ActivityModule::DAILY_GIFT))
       if (const int page = ActivityGiftConfig::Get(gift)->Page; page > 0) pages.insert(page);
     return pages;
   }
@@ -111,7 +110,7 @@ class UIDailyGiftPop final : public WindowBase {
     timerView->Show(SecondsLeft(), ETimerText::DHMS);
     const ActivityGiftCfg* whole = nullptr;
     std::map<int, Gifts> groups;
-    for (int gift : ActivityManager::GetActivityGift(ActivityModule::DAILY_GIFT, false, _page)) {
+    for (int gift : ActivityModule::GetActivityGift(ActivityModule::DAILY_GIFT, false, _page)) {
       const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
       if (row->UnlockID > 0 && !UnlockManager::GetIsUnlockById(row->UnlockID)) continue;
       if (row->RewardType == ActivityModule::BUNDLE)

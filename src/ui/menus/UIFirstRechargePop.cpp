@@ -5,7 +5,6 @@
 #include "framework/TimerView.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "services/events/KVDEvent.h"
@@ -66,7 +65,7 @@ class UIFirstRechargePop final : public WindowBase {
 
   void Refresh() {
     constexpr float PLACES[3][3] = {{-200, 14, 214}, {-214, 0, 214}, {-214, -14, 200}};  // by today's gift
-    const std::vector<int> gifts = ActivityManager::GetActivityGift(ActivityModule::FIRST_RECHARGE, true);
+    const std::vector<int> gifts = ActivityModule::GetActivityGift(ActivityModule::FIRST_RECHARGE, true);
     if (gifts.size() != giftViews.size()) return Log::Error("there must be {0} gifts for the first days", 3);
     const int day = ActivityModule::Instance().GetActivityData(ActivityModule::FIRST_RECHARGE).Progress;
     const std::size_t today = day >= 1 && day <= 3 ? static_cast<std::size_t>(day) - 1 : 0;

@@ -5,7 +5,6 @@
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/WindowBase.h"
-#include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "player/TowerModule.h"
@@ -18,7 +17,7 @@ class UIGameClubRewardPop final : public WindowBase {
     WindowBase::OnOpen();
     RedManager::Instance().DailyCheck(ERedType::ADD_GAME_CLUB);
     AddListener<EGameEvent::ActivityChange>([this] { RefreshButton(); });
-    const std::vector<int> gifts = ActivityManager::GetActivityGift(ActivityModule::GAME_CLUB, true);
+    const std::vector<int> gifts = ActivityModule::GetActivityGift(ActivityModule::GAME_CLUB, true);
     _gift = gifts.empty() ? 0 : gifts.front();
     RefreshButton();
     Start(shown, Talk());

@@ -6,7 +6,6 @@
 #include "framework/AudioManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "player/ActivityManager.h"
 #include "player/ActivityModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
@@ -102,7 +101,7 @@ class UISaveSoldierPop final : public WindowBase {
     const ActivityModule& module = ActivityModule::Instance();
     std::size_t point = 0, box = 0;
     bool isWaiting = false, isBeyond = true;
-    for (int gift : ActivityManager::GetActivityGift(ActivityModule::SAVE_SOLDIER, true)) {
+    for (int gift : ActivityModule::GetActivityGift(ActivityModule::SAVE_SOLDIER, true)) {
       const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
       const int level = LevelOf(row);
       const bool isPassed = level < Progress();
@@ -139,7 +138,7 @@ class UISaveSoldierPop final : public WindowBase {
     SaveSoldierPointView* last = nullptr;  // where he stands, if that is on the road
     std::vector<SaveSoldierPointView*> way;
     std::size_t point = 0;
-    for (int gift : ActivityManager::GetActivityGift(ActivityModule::SAVE_SOLDIER, true)) {
+    for (int gift : ActivityModule::GetActivityGift(ActivityModule::SAVE_SOLDIER, true)) {
       if (point >= listPoint.size()) break;
       SaveSoldierPointView* next = listPoint[point++];
       const int level = LevelOf(*ActivityGiftConfig::Get(gift));
