@@ -124,6 +124,7 @@ enum class EGameEvent {
   PassportChange = 3047,
   PassportUseChip = 3048,
   StorePaid = 3049,
+  RewardBonus = 3050,
 };
 using GlobalEvent = EventBus<EGameEvent>;
 
@@ -375,5 +376,10 @@ struct Event<EGameEvent::BaseCultivateUpgrade> {
 template <>
 struct Event<EGameEvent::StorePaid> {
   using Handler = void(const IapOrder& order, std::function<std::vector<RewardShow>()>& give);
+};
+// What the player gets on top.
+template <>
+struct Event<EGameEvent::RewardBonus> {
+  using Handler = void(const std::vector<RewardShow>& rewards, std::vector<RewardShow>& bonus);
 };
 // clang-format on

@@ -6,7 +6,6 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
-#include "player/VIPModule.h"
 
 class RewardsShowPop;
 
@@ -54,8 +53,8 @@ std::vector<RewardShow> ExchangeHeroes(const std::vector<RewardShow>& rewards) {
 
 std::vector<RewardShow> RewardManager::GetReward(std::vector<RewardShow> rewards, bool isShow, bool ignoreVIP) {
   rewards = MergeRewardShow(ExchangeHeroes(OpenBoxes(rewards)));
-  const std::vector<RewardShow> bonus =
-      ignoreVIP ? std::vector<RewardShow>() : VIPModule::Instance().CalcAdditionalProps(rewards);
+  std::vector<RewardShow> bonus;
+  if (!ignoreVIP) GlobalEvent::DispatchEvent<EGameEvent::RewardBonus>(rewards, bonus);
   for (const RewardShow& line : rewards) BagModule::Instance().AddProp(line.ID, line.Num);
   for (const RewardShow& line : bonus) BagModule::Instance().AddProp(line.ID, line.Num);
   if (isShow) ShowReward(rewards, bonus);

@@ -34,6 +34,8 @@ void VIPModule::Init() {
     GlobalEvent::DispatchEvent<EGameEvent::VIPDataChanged>();
   });
   AddListener<EGameEvent::DayChange>([this] { CheckDailyRewardReset(); });
+  AddListener<EGameEvent::RewardBonus>(
+      [this](const auto& rewards, auto& bonus) { bonus = CalcAdditionalProps(rewards); });
 }
 
 // ---- the level
