@@ -18,6 +18,11 @@ struct UnLockCfg {
   static constexpr std::size_t LATER = 1;
 };
 using UnLockConfig = ConfigTable<UnLockCfg>;
+// Without any condition.
+inline bool IsOpenFromTheStart(int unlock) {
+  const UnLockCfg* row = UnLockConfig::Get(unlock);
+  return row && row->UnlockType == EUnlockType::None;
+}
 
 // One chain, in the order of the rows.
 struct TalentCfg {

@@ -17,23 +17,11 @@ void AttrManager::AddAdditionalAttr(IAttributeHost& host, ETalentTarget target) 
       host.AddAttr(type, value, EAttrFrom::BaseCultivate);
 }
 
-float AttrManager::GetConfigAttr(EAttr type, float number) {
-  const AttributeCfg* row = AttributeConfig::Get(type);
-  return !row || row->IsInt ? number : number / static_cast<float>(row->Divide);
-}
-
 std::string AttrManager::GetConfigAttrString(const AttributeCfg& row, int value) {
   if (row.IsInt) return std::to_string(value);
   const double number = static_cast<double>(value) / row.Divide;
   return Util::InTheirWriting(row.IsPercent ? Util::Format("{0}%", static_cast<float>(number * 100))
                                             : Util::Format("{0:0.##}", number));
-}
-
-AttrManager::Attributes AttrManager::ToAttrDic(std::span<const EAttr> types, std::span<const int> values) {
-  Attributes attributes;
-  for (std::size_t i = 0; i < std::min(types.size(), values.size()); ++i)
-    attributes[types[i]] += static_cast<float>(values[i]);
-  return attributes;
 }
 
 void AttrManager::MergeBonusAttr(Attributes& attributes) {

@@ -16,8 +16,6 @@ class AttrManager {
   // Talents, VIP privileges, and for the home the base upgrades.
   static void AddAdditionalAttr(IAttributeHost& host, ETalentTarget target);
 
-  static float GetConfigAttr(EAttr type, float number);  // the real value of a number in a table
   static std::string GetConfigAttrString(const AttributeCfg& row, int value);
-  static Attributes ToAttrDic(std::span<const EAttr> types, std::span<const int> values);  // as they stand there
   static void MergeBonusAttr(Attributes& attributes);  // raises each by its bonus, which then goes
 };

@@ -2,12 +2,8 @@
 
 #include <limits>
 
-#include "config/Heroes.h"
 #include "config/Props.h"
 #include "framework/UIManager.h"
-#include "player/CollectModule.h"
-#include "player/RewardManager.h"
-#include "player/UnlockManager.h"
 
 BagModule::Costs BagModule::ToCosts(std::span<const int> ids, std::span<const int> counts) {
   Costs costs;
@@ -60,9 +56,8 @@ void BagModule::SetProp(int id, int count, bool isAdd) {
   if (!row) return Log::Error("没有id为：{0}的道具", id);
   if (count < 0) return Log::Error("添加道具的数量是负的");
   const ERewardType type = row->RewardType;
-  if (type == ERewardType::Hero) {
-    if (isAdd && count > 0) AddHero(*row, count);
-  } else if (type == ERewardType::Coin || type == ERewardType::Diamond) {
+  if (type == ERewardType::Hero) return Log::Error("hero {0} is nothing to hold; he comes as a reward", row->ItemID);
+  if (type == ERewardType::Coin || type == ERewardType::Diamond) {
     SerializeDouble& wallet = type == ERewardType::Coin ? _coin : _diamond;
     wallet.Set(isAdd ? wallet.Get() + count : std::max(0., wallet.Get() - count));
   } else {
@@ -72,18 +67,6 @@ void BagModule::SetProp(int id, int count, bool isAdd) {
     _useChipNum.Add(count);
     GlobalEvent::DispatchEvent<EGameEvent::PassportUseChip>();
   }
-}
-
-// The first copy is the hero himself, every other is paid in what he is exchanged for.
-void BagModule::AddHero(const PropCfg& row, int count) {
-  const RoleCfg* role = RoleConfig::Get(row.ItemID);
-  if (!role) return Log::Error("------get unlock role prop error,prop id:{0},role id:{1}", row.ID, row.ItemID);
-  if (!CollectModule::Instance().IsHeroUnlock(role->ID)) {
-    CollectModule::Instance().UnlockHero(role->ID);
-    UnlockManager::Announce(role->Unlock);
-    --count;
-  }
-  if (count > 0) AddProp(row.ExchangeID, row.ExchangeNum * count);
 }
 
 BagModule::Payable BagModule::GetPayable(std::span<const Costs> prices, int ignored) const {
@@ -100,13 +83,6 @@ BagModule::Payable BagModule::GetPayable(std::span<const Costs> prices, int igno
 }
 
 // ---- when something is missing
-
-void BagModule::Exchange(int exchangeID, int exchangeTimes) {
-  const ExchangeCfg* row = ExchangeConfig::Get(exchangeID);
-  if (!row || exchangeTimes <= 0 || !IsEnough(row->FromType, exchangeTimes * double(row->FromValue))) return;
-  UseProp(row->FromType, exchangeTimes * row->FromValue);
-  RewardManager::GetReward({{row->ToType, exchangeTimes * row->ToValue}});
-}
 
 const ExchangeCfg* BagModule::GetExchangeCfgByTarget(int id) {
   for (const ExchangeCfg& row : ExchangeConfig::GetList())

@@ -39,14 +39,12 @@ class BagModule final : public DataBase<BagModule> {
   Payable GetPayable(std::span<const Costs> prices, int ignored = 0) const;
 
   // ---- when something is missing
-  void Exchange(int exchangeID, int exchangeTimes);  // nothing happens if it cannot be paid
   static const ExchangeCfg* GetExchangeCfgByTarget(int id);
   static std::vector<int> GetWayByPropID(int id);
   static void GotoWay(int getWayID);
 
  private:
   void SetProp(int id, int count, bool isAdd);
-  void AddHero(const PropCfg& row, int count);
 
   SerializeDouble _coin{"BagModule.Coin", 0};
   SerializeDouble _diamond{"BagModule.Diamond", 0};

@@ -1,18 +1,18 @@
 #include "player/CollectModule.h"
 
 #include "config/Heroes.h"
+#include "config/Progress.h"
 #include "player/Attribute.h"
 #include "player/BagModule.h"
 #include "player/RedManager.h"
 #include "player/TowerModule.h"
-#include "player/UnlockManager.h"
 
 void CollectModule::Init() {
   Log::Info("CollectModule.Init");
   for (const RoleCfg& row : RoleConfig::GetList())
     if (!GetHeroData(row.ID))
-      _heroDic.SetValue(row.ID, std::make_shared<HeroData>(
-                                    HeroData{.ID = row.ID, .IsUnlock = UnlockManager::GetIsUnlockById(row.Unlock)}));
+      _heroDic.SetValue(row.ID,
+                        std::make_shared<HeroData>(HeroData{.ID = row.ID, .IsUnlock = IsOpenFromTheStart(row.Unlock)}));
   CheckRed();
   AddListener<EGameEvent::PropChange>([this] { CheckRed(); });
   AddListener<EGameEvent::TowerUnlock>([this] { CheckRed(); });

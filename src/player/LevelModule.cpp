@@ -7,7 +7,6 @@
 #include "framework/Util.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
-#include "player/UnlockManager.h"
 
 class UIStoryPop;
 
@@ -24,9 +23,6 @@ void LevelModule::Init() {
     _currLevel.Set(std::clamp(CurrLevel(), 1, all.back()->ID));  // the file may be damaged
   Advance();  // this version may have more levels than the one in which the player won the last
   UpdateRedDot();
-  AddListener<EGameEvent::FunctionUnlock>([this](int unlock) {
-    if (unlock == UnlockManager::LEVEL_MODES) SelectDefaultLevelModeBuffs();
-  });
 }
 
 LevelData& LevelModule::Record(int level) {
@@ -153,55 +149,6 @@ void LevelModule::UpdateRedDot() {
   for (ELevelMode mode : MODES)
     red.SetRed(ERedType::LEVEL_OVERVIEW_REWARD_NORMAL + static_cast<int>(mode), HasUnreceivedBox(mode));
   red.SetRed(ERedType::LEVEL_OVERVIEW_REWARD, HasUnreceivedBox(ELevelMode::All));
-}
-
-// ---- modes
-
-bool LevelModule::IsLevelModeUnlocked() const { return UnlockManager::GetIsUnlockById(UnlockManager::LEVEL_MODES); }
-
-int LevelModule::LevelModeUnlockLevel() const {
-  const UnLockCfg* row = UnLockConfig::Get(UnlockManager::LEVEL_MODES);
-  return row ? row->Condition : 0;
-}
-
-void LevelModule::SetLevelMode(ELevelMode mode) {
-  if (IsLevelModeUnlocked()) _curMode = mode;
-}
-
-// "1-40101|2-40101;40102": for each mode how many, and which there are.
-LevelModule::ModeBuffs LevelModule::GetModeBuffs(ELevelMode mode) {
-  const auto modes = SplitText(ConstValue::LevelModeBuffPool, '|');
-  const auto index = static_cast<std::size_t>(mode);
-  const auto parts = index < modes.size() ? SplitText(modes[index], '-') : std::vector<std::string>();
-  ModeBuffs buffs;
-  if (parts.size() != 2 || !ParseInt(parts[0], buffs.max)) return {};
-  buffs.pool = ReadNumbers(parts[1]);
-  return buffs;
-}
-
-std::string LevelModule::GetModeName(ELevelMode mode) {
-  const int number = static_cast<int>(mode);
-  return Util::GetLocalize(fmt::format("level_mode_color_{}", number),
-                           Util::GetLocalize(fmt::format("level_mode_name_{}", number)));
-}
-
-LevelModeData LevelModule::GetLevelModeData(ELevelMode mode) const {
-  return _dicLevelModeData.GetValue(static_cast<int>(mode), {.ModeType = mode});
-}
-
-void LevelModule::SaveLevelModeData(ELevelMode mode, const std::vector<int>& selectBuff) {
-  SetLevelMode(mode);
-  _dicLevelModeData.SetValue(static_cast<int>(mode), {mode, selectBuff});
-  GlobalEvent::DispatchEvent<EGameEvent::ModeChange>();
-}
-
-void LevelModule::SelectDefaultLevelModeBuffs() {
-  for (ELevelMode mode : MODES) {
-    if (!GetLevelModeData(mode).SelectBuff.empty()) continue;
-    ModeBuffs buffs = GetModeBuffs(mode);
-    buffs.pool.resize(std::min(buffs.pool.size(), static_cast<std::size_t>(std::max(buffs.max, 0))));
-    _dicLevelModeData.SetValue(static_cast<int>(mode), {mode, buffs.pool});
-  }
 }
 
 // ---- previews

@@ -18,12 +18,6 @@ struct LevelData {
   FIELDS(ID, TopWave, Star, BoxStatus)
 };
 
-struct LevelModeData {
-  ELevelMode ModeType{};
-  std::vector<int> SelectBuff;  // buffs that the player takes into battles of this mode
-  FIELDS(ModeType, SelectBuff)
-};
-
 // How far the player has come. A level goes by its id, mode x 10000 + number.
 class LevelModule final : public DataBase<LevelModule> {
  public:
@@ -56,20 +50,6 @@ class LevelModule final : public DataBase<LevelModule> {
   void ReceiveBox(int level);                                                 // all that are earned
   void ReceiveAllBox();
 
-  // ---- modes
-  bool IsLevelModeUnlocked() const;
-  int LevelModeUnlockLevel() const;
-  ELevelMode CurMode() const { return _curMode; }
-  void SetLevelMode(ELevelMode mode);
-  struct ModeBuffs {
-    int max = 0;  // how many the player may take along
-    std::vector<int> pool;
-  };
-  static ModeBuffs GetModeBuffs(ELevelMode mode);
-  static std::string GetModeName(ELevelMode mode);  // in its colour
-  LevelModeData GetLevelModeData(ELevelMode mode) const;
-  void SaveLevelModeData(ELevelMode mode, const std::vector<int>& selectBuff);
-
   // ---- previews
   static std::vector<int> GetCurrLevelMonsterList(int level);  // kinds of enemies, the weakest first
   static OrderedMap<EAttr, float> GetMonsterAttr(int monster, int waveRow);
@@ -80,12 +60,9 @@ class LevelModule final : public DataBase<LevelModule> {
   bool OpenBoxes(LevelData& data, std::vector<RewardShow>& rewards);
   void Give(const std::vector<RewardShow>& rewards);
   void UpdateRedDot();
-  void SelectDefaultLevelModeBuffs();
 
-  ELevelMode _curMode = ELevelMode::Normal;
   SerializeInt _currLevel{"LevelModule.CurrLevel", 1};
   SerializeInt _winningStreak{"LevelModule.WinningStreak", 0};
   SerializeInt _topEnterLevel{"LevelModule.TopEnterLevel", 1};
   SerializeDictionary<int, LevelData> _dicLevelData{"LevelModule.DicLevelData"};
-  SerializeDictionary<int, LevelModeData> _dicLevelModeData{"LevelModule.DicLevelModeData"};
 };

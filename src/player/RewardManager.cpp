@@ -55,10 +55,22 @@ std::vector<RewardShow> RewardManager::GetReward(std::vector<RewardShow> rewards
   rewards = MergeRewardShow(ExchangeHeroes(OpenBoxes(rewards)));
   std::vector<RewardShow> bonus;
   if (!ignoreVIP) GlobalEvent::DispatchEvent<EGameEvent::RewardBonus>(rewards, bonus);
-  for (const RewardShow& line : rewards) BagModule::Instance().AddProp(line.ID, line.Num);
+  for (const RewardShow& line : rewards)
+    if (const PropCfg* hero = RowOf(line, ERewardType::Hero))
+      CollectModule::Instance().UnlockHero(hero->ItemID);
+    else
+      BagModule::Instance().AddProp(line.ID, line.Num);
   for (const RewardShow& line : bonus) BagModule::Instance().AddProp(line.ID, line.Num);
   if (isShow) ShowReward(rewards, bonus);
   return rewards;
+}
+
+void RewardManager::Exchange(int exchangeID, int exchangeTimes) {
+  const ExchangeCfg* row = ExchangeConfig::Get(exchangeID);
+  BagModule& bag = BagModule::Instance();
+  if (!row || exchangeTimes <= 0 || !bag.IsEnough(row->FromType, exchangeTimes * double(row->FromValue))) return;
+  bag.UseProp(row->FromType, exchangeTimes * row->FromValue);
+  GetReward({{row->ToType, exchangeTimes * row->ToValue}});
 }
 
 void RewardManager::ShowReward(const std::vector<RewardShow>& rewards, const std::vector<RewardShow>& vipRewards) {

@@ -1,9 +1,9 @@
 #include "player/TowerModule.h"
 
+#include "config/Progress.h"
 #include "config/Towers.h"
-#include "player/AttrManager.h"
+#include "player/Attribute.h"
 #include "player/BagModule.h"
-#include "player/UnlockManager.h"
 
 void TowerModule::Init() {
   Log::Info("TowerModule.Init");
@@ -11,7 +11,7 @@ void TowerModule::Init() {
   for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
     if (!GetTowerDataByConfigID(row.Key))
       _towerList.Add(std::make_shared<TowerData>(TowerData{.TowerId = row.Key,
-                                                           .Unlock = UnlockManager::GetIsUnlockById(row.Unlock),
+                                                           .Unlock = IsOpenFromTheStart(row.Unlock),
                                                            .Quality = row.Quality,
                                                            .TowerType = row.Type}));
 }
@@ -87,12 +87,13 @@ TowerModule::Attributes TowerModule::GetTowerAttr(const TowerData& tower) {
   const TowerInfoCfg* kind = TowerInfoConfig::Get(tower.TowerId);
   if (!kind) return {};
   Attributes sums;
-  for (const auto& [type, value] : AttrManager::ToAttrDic(kind->AttrTypes, kind->AttrValues))
-    sums[type] = AttrManager::GetConfigAttr(type, value);
+  const Attribute own(kind->AttrTypes, kind->AttrValues, EAttrFrom::Self);
+  for (const AttributeData& data : own.ListAttr()) sums[data.Type] += data.FValue;
   for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList()) {
     if (row.TowerInfoId != tower.TowerId || row.Level > tower.Level) continue;
-    for (const auto& [type, value] : AttrManager::ToAttrDic(row.AttributeType, row.AttributeParameter))
-      if (float* sum = sums.Find(type)) *sum += AttrManager::GetConfigAttr(type, value);
+    const Attribute grown(row.AttributeType, row.AttributeParameter, EAttrFrom::Self);
+    for (const AttributeData& data : grown.ListAttr())
+      if (float* sum = sums.Find(data.Type)) *sum += data.FValue;
   }
   return sums;
 }

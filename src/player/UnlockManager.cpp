@@ -42,10 +42,17 @@ void UnlockManager::Init() {
     _listToShow.Edit();  // from now on it is there
   }
   for (int id : _listToShow.Get()) Show(id);
+  OpenKinds();  // those of a new version, for levels that were won before it. Nobody is told of them
   AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
   AddListener<EGameEvent::EnterLevel>([this] { CheckUnlock(); });
-  AddListener<EGameEvent::HeroUnlock>([this] { CheckUnlock(); });
   AddListener<EGameEvent::AdWatched>([this] { CheckUnlock(); });
+  AddListener<EGameEvent::TowerUnlock>([this](int tower) {
+    if (const TowerInfoCfg* row = TowerInfoConfig::Get(tower)) Grant(row->Unlock);
+  });
+  AddListener<EGameEvent::HeroUnlock>([this](int hero) {
+    CheckUnlock();
+    if (const RoleCfg* row = RoleConfig::Get(hero)) Grant(row->Unlock);
+  });
   AddListener<EGameEvent::BattleChooseBuff>(
       [this](const std::vector<int>& buffs) { OnBattleChoice(EUnlockType::ChooseBuff, buffs); });
   AddListener<EGameEvent::BattleAddStarBuff>(
@@ -101,17 +108,17 @@ int UnlockManager::GetNextUnlockLevel() {
   return next;
 }
 
+void UnlockManager::OpenKinds() {
+  for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
+    if (GetIsUnlockById(row.Unlock) && !TowerModule::Instance().IsTowerUnlock(row.Key))
+      TowerModule::Instance().UnlockTower(row.Key);
+  for (const RoleCfg& row : RoleConfig::GetList())
+    if (GetIsUnlockById(row.Unlock) && !CollectModule::Instance().IsHeroUnlock(row.ID))
+      CollectModule::Instance().UnlockHero(row.ID);
+}
+
 void UnlockManager::CheckUnlock() {
-  for (const TowerInfoCfg& row : TowerInfoConfig::GetList()) {
-    if (!GetIsUnlockById(row.Unlock) || TowerModule::Instance().IsTowerUnlock(row.Key)) continue;
-    TowerModule::Instance().UnlockTower(row.Key);
-    Grant(row.Unlock);
-  }
-  for (const RoleCfg& row : RoleConfig::GetList()) {
-    if (!GetIsUnlockById(row.Unlock) || CollectModule::Instance().IsHeroUnlock(row.ID)) continue;
-    CollectModule::Instance().UnlockHero(row.ID);
-    Grant(row.Unlock);
-  }
+  OpenKinds();
   for (const UnLockCfg& row : UnLockConfig::GetList())
     if (row.FunctionType == EFunctionType::Function && !_listUnlockedID.Contains(row.ID) && GetIsUnlockById(row.ID))
       Grant(row.ID);
@@ -119,11 +126,7 @@ void UnlockManager::CheckUnlock() {
 
 void UnlockManager::Grant(int id) {
   _listUnlockedID.Add(id);
-  Announce(id);
-}
-
-void UnlockManager::Announce(int id) {
-  Instance()._listToShow.Add(id);
+  _listToShow.Add(id);
   GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(id);
   Show(id);
 }

@@ -20,13 +20,13 @@ class UnlockManager final : public DataBase<UnlockManager> {
   static std::vector<int> GetUnlockByLevel(int level);  // what winning that level opens
   static int GetNextUnlockLevel();                      // the next that opens something; the greatest int if none does
   void CheckUnlock();
-  static void Announce(int id);  // tells of it and lets its pop-up wait for the main menu
   // With the pictures for his profile that come along, if this is the last pop-up that tells him of something.
   std::vector<int> WithPictures(std::vector<int> ids) const;
   void OnShown(std::span<const int> ids);  // the player has seen that they are open
 
  private:
-  void Grant(int id);
+  static void OpenKinds();  // of towers and heroes that are due
+  void Grant(int id);       // opens it, tells of it and lets its pop-up wait for the main menu
   static void Show(int id);
   void OnBattleChoice(EUnlockType type, std::span<const int> buffs);
 

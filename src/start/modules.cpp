@@ -10,6 +10,7 @@
 #include "player/CollectModule.h"
 #include "player/GuideModule.h"
 #include "player/IAPManager.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/PassportModule.h"
@@ -41,9 +42,9 @@ static void PayLastBattle() {
 
 void StartPlayerModules() {
   Start<PlayerModule, VIPModule, BagModule, BattleModule, SettingModule, CollectModule, TowerModule, LevelModule,
-        ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule, PassportModule,
-        ChallengeModule, StaminaModule, RankingModule, BaseCultivateModule, UnlockManager, ActivityManager, RedManager,
-        IAPManager, PlayerReport>();
+        LevelModes, ShopModule, TalentModule, TimesModule, SignModule, OfflineRewardModule, ActivityModule,
+        PassportModule, ChallengeModule, StaminaModule, RankingModule, BaseCultivateModule, UnlockManager,
+        ActivityManager, RedManager, IAPManager, PlayerReport>();
   GuideModule::Instance().InitData();
   GuideTriggers::Instance().InitData();
   PayLastBattle();

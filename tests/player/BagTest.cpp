@@ -3,6 +3,7 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/RewardManager.h"
+#include "player/UnlockManager.h"
 #include "tests/player/PlayerTest.h"
 
 class UIUnlockPop;
@@ -69,9 +70,9 @@ TEST_F(Bag, PaysAPriceWhollyOrNotAtAll) {
 TEST_F(Bag, ExchangesAndShowsTheWay) {
   ExchangeConfig::SetList({{.ID = 3, .FromType = 2, .FromValue = 10, .ToType = 1, .ToValue = 100}});
   Give(2, 25);
-  Module().Exchange(3, 3);
+  RewardManager::Exchange(3, 3);
   EXPECT_EQ(Has(2), 25);
-  Module().Exchange(3, 2);
+  RewardManager::Exchange(3, 2);
   EXPECT_EQ(Has(2), 5);
   EXPECT_EQ(Has(1), 200);
   EXPECT_EQ(Module().GetExchangeCfgByTarget(1)->ID, 3);
@@ -115,14 +116,10 @@ TEST_F(Bag, AHeroJoinsOnceAndFurtherCopiesArePaid) {
     EXPECT_EQ(Has(FERN_CHIP), c.chips);
     EXPECT_EQ(Has(FERN), 0) << "a hero is never held";
   }
-  const Game fresh;
-  Give(FERN, 2);
-  EXPECT_EQ(Has(FERN_CHIP), 10);
-  BagModule::Instance().UseProp(FERN, 1);
-  EXPECT_EQ(Has(FERN_CHIP), 10);
 }
 
 TEST_F(Bag, ANewHeroIsAnnounced) {
+  UnlockManager::Instance();
   int unlocked = 0;
   GlobalEvent::AddEvent<EGameEvent::FunctionUnlock>(life, [&](int id) { unlocked = id; });
   RewardManager::GetReward({{FERN, 1}}, false);

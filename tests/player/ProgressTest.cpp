@@ -7,6 +7,7 @@
 #include "framework/UIManager.h"
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/RankingModule.h"
 #include "player/RedManager.h"
@@ -162,15 +163,16 @@ TEST_F(Levels, GiveTheirBoxesOnce) {
 
 TEST_F(Levels, ModesRememberTheirBuffs) {
   UnLockConfig::SetList({{.ID = 701, .UnlockType = EUnlockType::PassLevel, .Condition = 1}});
-  Module().SaveLevelModeData(ELevelMode::Hero, {5});
-  EXPECT_EQ(Module().CurMode(), ELevelMode::Normal) << "modes are still closed";
+  LevelModes::Instance().SaveLevelModeData(ELevelMode::Hero, {5});
+  EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Normal) << "modes are still closed";
   Module().PassLevel(true, 1, 1, 1);
   GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(701);
-  const auto [most, pool] = LevelModule::GetModeBuffs(ELevelMode::Epic);
-  EXPECT_EQ(Module().GetLevelModeData(ELevelMode::Hero).SelectBuff, std::vector{5});
-  EXPECT_EQ(Module().GetLevelModeData(ELevelMode::Epic).SelectBuff, std::vector(pool.begin(), pool.begin() + most));
-  Module().SaveLevelModeData(ELevelMode::Hero, {});
-  EXPECT_EQ(Module().CurMode(), ELevelMode::Hero);
+  const auto [most, pool] = LevelModes::GetModeBuffs(ELevelMode::Epic);
+  EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, std::vector{5});
+  EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Epic).SelectBuff,
+            std::vector(pool.begin(), pool.begin() + most));
+  LevelModes::Instance().SaveLevelModeData(ELevelMode::Hero, {});
+  EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Hero);
 }
 
 TEST_F(Levels, ShowWhoWaitsThere) {

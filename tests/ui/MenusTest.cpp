@@ -11,6 +11,7 @@
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
@@ -386,16 +387,16 @@ TEST(Menus, LeadToHarderLevels) {
   tap(pop + "btn_right");
   Menu::Touch(0, DARK);
   menu.Run(.5f);
-  EXPECT_EQ(LevelModule::Instance().CurMode(), ELevelMode::Normal);
+  EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Normal);
 
   tap(mode);
   tap(pop + "btn_right");
   for (const char* buff : {"buff_0", "buff_1", "buff_2"}) tap(pop + "buffs/" + buff);
   tap(pop + "btn_ok");
-  EXPECT_EQ(LevelModule::Instance().CurMode(), ELevelMode::Hero);
-  EXPECT_EQ(LevelModule::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, (std::vector{40101, 40102}));
+  EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Hero);
+  EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, (std::vector{40101, 40102}));
 
-  LevelModule::Instance().SaveLevelModeData(ELevelMode::Hero, {40102});
+  LevelModes::Instance().SaveLevelModeData(ELevelMode::Hero, {40102});
   tap(LEVEL + "btn_right");
   tap(START);
   EXPECT_EQ(Menu::Windows(), MENU) << "level 2 was never won";

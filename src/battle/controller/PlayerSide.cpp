@@ -14,6 +14,7 @@
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
 #include "player/GuideModule.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
 #include "player/PurchaseModule.h"
@@ -57,7 +58,7 @@ std::vector<int> PlayerSide::StandingBuffs(int level) const {
       if (hero && row.BuffId > 0 && row.RoleId == id && row.Level <= hero->Level) buffs.push_back(row.BuffId);
   }
   if (_type == EBattleType::Main) {
-    const auto chosen = LevelModule::Instance().GetLevelModeData(LevelModule::ModeOf(level)).SelectBuff;
+    const auto chosen = LevelModes::Instance().GetLevelModeData(LevelModule::ModeOf(level)).SelectBuff;
     buffs.insert(buffs.end(), chosen.begin(), chosen.end());
   }
   return buffs;

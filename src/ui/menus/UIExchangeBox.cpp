@@ -2,6 +2,7 @@
 #include "engine/Button.h"
 #include "engine/InputField.h"
 #include "framework/WindowBase.h"
+#include "player/RewardManager.h"
 #include "ui/menus/CostItem.h"
 #include "ui/menus/RewardItemView.h"
 
@@ -22,7 +23,7 @@ class UIExchangeBox final : public WindowBase {
     SetTimes(times);
   }
   void OnClickExchange() {
-    Answer([this] { BagModule::Instance().Exchange(_exchangeID, _exchangeTimes); });
+    Answer([this] { RewardManager::Exchange(_exchangeID, _exchangeTimes); });
   }
 
   FIELDS_OF(WindowBase, propFrom, propTo, exchangeFrom, exchangeTo, inputNum, btnExchange, btnPlus, btnMinus)

@@ -7,6 +7,7 @@
 #include "engine/Text.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "ui/Texts.h"
 
@@ -46,13 +47,13 @@ class UILevelModePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::LanguageChange>([this] { Refresh(); });
-    _mode = static_cast<int>(LevelModule::Instance().CurMode());
+    _mode = static_cast<int>(LevelModes::Instance().CurMode());
     Refresh();
     PlaceCards(0);
   }
 
   void OnClickOK() {
-    LevelModule::Instance().SaveLevelModeData(static_cast<ELevelMode>(_mode), _selected);
+    LevelModes::Instance().SaveLevelModeData(static_cast<ELevelMode>(_mode), _selected);
     OnClickClose();
   }
   void OnClickLeft() { Turn(Other(-1)); }
@@ -81,12 +82,12 @@ class UILevelModePop final : public WindowBase {
 
   void Refresh() {
     const auto mode = static_cast<ELevelMode>(_mode);
-    _selected = LevelModule::Instance().GetLevelModeData(mode).SelectBuff;
+    _selected = LevelModes::Instance().GetLevelModeData(mode).SelectBuff;
     textTips->SetText(Util::GetLocalize(fmt::format("level_mode_tips_{}", _mode)));
     for (std::size_t i = 0; i < rectModes.size(); ++i)
-      rectModes[i]->GetBelow<Text>()->SetText(LevelModule::GetModeName(static_cast<ELevelMode>(i)));
+      rectModes[i]->GetBelow<Text>()->SetText(LevelModes::GetModeName(static_cast<ELevelMode>(i)));
 
-    const LevelModule::ModeBuffs buffs = LevelModule::GetModeBuffs(mode);
+    const LevelModes::ModeBuffs buffs = LevelModes::GetModeBuffs(mode);
     _max = buffs.max;
     goEmpty->SetActive(_max < 1);
     _rows = ShowRows(buffTemp, buffs.pool, [this](LevelModeBuffView& row, int id) {

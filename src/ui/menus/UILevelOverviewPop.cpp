@@ -9,6 +9,7 @@
 #include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "ui/menus/MainTab.h"
 #include "ui/menus/RewardItemView.h"
@@ -75,9 +76,10 @@ class UILevelOverviewPop final : public WindowBase {
     WindowBase::OnOpen();
     AddListener<EGameEvent::LevelReceiveBox>([this] { Refresh(); });
     const LevelModule& levels = LevelModule::Instance();
-    _mode = levels.IsLevelModeUnlocked() ? levels.CurMode() : ELevelMode::Normal;
+    const LevelModes& modes = LevelModes::Instance();
+    _mode = modes.IsLevelModeUnlocked() ? modes.CurMode() : ELevelMode::Normal;
     _selected = levels.CurrLevel();
-    tabGroup->SetActive(levels.IsLevelModeUnlocked());
+    tabGroup->SetActive(modes.IsLevelModeUnlocked());
     for (std::size_t i = 0; i < tabModes.size(); ++i) tabModes[i]->SetOn(i == static_cast<std::size_t>(_mode), false);
     ShowMode();
   }

@@ -11,6 +11,7 @@
 #include "engine/Text.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModes.h"
 #include "player/Popups.h"
 #include "player/StaminaModule.h"
 #include "player/UnlockManager.h"
@@ -67,8 +68,8 @@ class UILevelWindow final : public WindowBase {
     BattleManager::Start(EBattleType::Main, _currLevel);
   }
   void OnClickMode() {
-    const LevelModule& levels = LevelModule::Instance();
-    if (!levels.IsLevelModeUnlocked()) return Util::FloatTips(UnlockManager::GetUnlockTip(UnlockManager::LEVEL_MODES));
+    if (!LevelModes::Instance().IsLevelModeUnlocked())
+      return Util::FloatTips(UnlockManager::GetUnlockTip(UnlockManager::LEVEL_MODES));
     UIManager::OpenPop<class UILevelModePop>();
   }
   void OnClickOffline() { UIManager::OpenPop<class UIOfflineRewardPop>(); }
@@ -85,26 +86,26 @@ class UILevelWindow final : public WindowBase {
  private:
   static constexpr int SUPPLIES = -1;  // in place of a level: the gift shop, at what the player needs for himself
 
-  static int Base() { return static_cast<int>(LevelModule::Instance().CurMode()) * LevelModule::MODE; }
+  static int Base() { return static_cast<int>(LevelModes::Instance().CurMode()) * LevelModule::MODE; }
   static int Next() { return Base() + LevelModule::Instance().CurrLevel(); }
 
   int FirstLevel() const {
-    LevelModule& levels = LevelModule::Instance();
+    const LevelModule& levels = LevelModule::Instance();
     const int asked = HasArg<int>(1) ? Arg<int>(1) : 0, last = std::exchange(BattleManager::LastPlayedLevel, 0);
-    if (asked > 0) levels.SetLevelMode(LevelModule::ModeOf(asked));
+    if (asked > 0) LevelModes::Instance().SetLevelMode(LevelModule::ModeOf(asked));
     return asked > 0 ? asked : last > 0 ? last : levels.CurrLevel();
   }
 
   void ShowMode() {
-    const ELevelMode mode = LevelModule::Instance().CurMode();
-    textMode->SetText(LevelModule::GetModeName(mode));
+    const ELevelMode mode = LevelModes::Instance().CurMode();
+    textMode->SetText(LevelModes::GetModeName(mode));
     imgModeIcon->SetSprite(fmt::format("menu/mode_{}", static_cast<int>(mode)));
     ShowLevel(Base() + LevelModule::NumberOf(_currLevel));
   }
 
   // Up to one beyond what the player may play.
   void ShowLevel(int level) {
-    const auto rows = LevelModule::GetModeLevel(LevelModule::Instance().CurMode());
+    const auto rows = LevelModule::GetModeLevel(LevelModes::Instance().CurMode());
     if (rows.empty()) return;
     _minLevel = rows.front()->ID;
     _maxLevel = std::min(rows.back()->ID, Next() + 1);
@@ -159,14 +160,14 @@ class UILevelWindow final : public WindowBase {
   }
   std::string WhatIsFirst() const {
     return Util::GetLocalize("level_mode_lock_tip",
-                             LevelModule::GetModeName(LevelModule::ModeOf(_currLevel - LevelModule::MODE)),
+                             LevelModes::GetModeName(LevelModule::ModeOf(_currLevel - LevelModule::MODE)),
                              LevelModule::NumberOf(_currLevel));
   }
   // The player could take more help along than he has chosen.
   static bool LacksHelp() {
-    const LevelModule& levels = LevelModule::Instance();
-    const auto chosen = levels.GetLevelModeData(levels.CurMode()).SelectBuff.size();
-    return levels.IsLevelModeUnlocked() && static_cast<int>(chosen) < LevelModule::GetModeBuffs(levels.CurMode()).max;
+    const LevelModes& modes = LevelModes::Instance();
+    const auto chosen = modes.GetLevelModeData(modes.CurMode()).SelectBuff.size();
+    return modes.IsLevelModeUnlocked() && static_cast<int>(chosen) < LevelModes::GetModeBuffs(modes.CurMode()).max;
   }
 
   void SetBoxData() {

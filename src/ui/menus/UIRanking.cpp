@@ -2,6 +2,7 @@
 #include "engine/RecycleList.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/PlayerModule.h"
 #include "player/RankingModule.h"
@@ -23,7 +24,7 @@ class UIRanking final : public WindowBase {
     AddListener<EGameEvent::FrameChanged>([this](int) { RefreshRows(); });
     for (std::size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetOn(i == 0, false);
     constexpr float WITH_TABS = -417, WITHOUT = -331;
-    const bool hasModes = LevelModule::Instance().IsLevelModeUnlocked();
+    const bool hasModes = LevelModes::Instance().IsLevelModeUnlocked();
     tabRoot->SetActive(hasModes);
     page->size.y = hasModes ? WITH_TABS : WITHOUT;
     ShowMode();
