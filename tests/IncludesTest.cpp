@@ -8,36 +8,48 @@ namespace {
 // for; docs/services.md does so for those of the services.
 struct Room {
   std::string path, first = {};
+  std::string names = {};  // only these files and folders of it; its last line has all others
 };
-const Room ROOMS[] = {{"engine/", "Engine.h"},
-                      {"services/native/"},
-                      {"services/base/"},
-                      {"services/ranking/"},
-                      {"services/device/"},
-                      {"services/time/"},
-                      {"services/profile/"},
-                      {"services/events/"},
-                      {"services/strategy/"},
-                      {"services/actions/"},
-                      {"services/panel/"},
-                      {"config/", "Config.h"},
-                      {"framework/", "DataBase.h"},
-                      {"player/", "BagModule.h"},
-                      {"battle/board/", "BattleMap.h"},
-                      {"battle/", "core/BattleManager.h"},
-                      {"ui/", "Texts.h"},
-                      {"tutorial/", "GuideTriggers.h"},
-                      {"start/", "GameManager.h"},
-                      {"app/", "Script.h"}};
+const Room ROOMS[] = {
+    {"engine/", "Engine.h"},
+    {"services/native/"},
+    {"services/base/"},
+    {"services/ranking/"},
+    {"services/device/"},
+    {"services/time/"},
+    {"services/profile/"},
+    {"services/events/"},
+    {"services/strategy/"},
+    {"services/actions/"},
+    {"services/panel/"},
+    {"config/", "Config.h"},
+    {"framework/", "DataBase.h"},
+    {"player/", "", "Attribute GuideModule PlayerName Popups Price PurchaseModule RedManager RewardShow"},
+    {"player/", "", "BagModule CollectModule LevelModule RewardManager TimesModule TowerModule"},
+    {"player/", "", "ADManager IAPManager UnlockManager"},
+    {"player/", "BagModule.h"},
+    {"battle/board/", "BattleMap.h"},
+    {"battle/", "core/BattleManager.h"},
+    {"ui/", "Texts.h"},
+    {"tutorial/", "GuideTriggers.h"},
+    {"start/", "GameManager.h"},
+    {"app/", "Script.h"}};
 
 std::string Read(const std::string& file) {
   std::ifstream in(file);
   return {std::istreambuf_iterator<char>(in), {}};
 }
 
+// "BagModule" of "player/BagModule.h", "towers" of "battle/towers/ActorTower.h".
+bool Holds(const Room& room, const std::string& path) {
+  if (!path.starts_with(room.path)) return false;
+  const std::string name = path.substr(room.path.size(), path.find_first_of("./", room.path.size()) - room.path.size());
+  return room.names.empty() || (" " + room.names + " ").find(" " + name + " ") != std::string::npos;
+}
+
 TEST(Includes, EachRoomSaysWhatItIsFor) {
   const std::string plan = Read("docs/architecture.md");
-  for (const auto& [path, first] : ROOMS) {
+  for (const auto& [path, first, names] : ROOMS) {
     if (first.empty()) continue;
     EXPECT_NE(Read("src/" + path + first).find("// The room " + path + ": "), std::string::npos) << path + first;
     EXPECT_NE(plan.find("| `src/" + path + "` | `" + first + "` |"), std::string::npos) << path;
@@ -46,8 +58,7 @@ TEST(Includes, EachRoomSaysWhatItIsFor) {
 
 TEST(Includes, GoDownwards) {
   const auto floorOf = [](const std::string& path) {
-    return std::find_if(std::begin(ROOMS), std::end(ROOMS),
-                        [&](const Room& room) { return path.starts_with(room.path); }) -
+    return std::find_if(std::begin(ROOMS), std::end(ROOMS), [&](const Room& room) { return Holds(room, path); }) -
            std::begin(ROOMS);
   };
   int includes = 0;
