@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "bench/Budget.h"
 #include "config/ConstValue.h"

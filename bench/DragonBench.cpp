@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeDragon.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/flow/BattleModeDragon.h"
 #include "battle/towers/ActorTower.h"
 #include "bench/Budget.h"
 #include "config/ConstValue.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "bench/Budget.h"
 #include "engine/Caches.h"
 #include "engine/Engine.h"

@@ -2,8 +2,8 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTowerSummoner.h"
 
 namespace {

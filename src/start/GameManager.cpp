@@ -1,7 +1,7 @@
 #include "start/GameManager.h"
 
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleModule.h"
 #include "config/ConfigLoader.h"
 #include "config/Texts.h"
 #include "engine/Button.h"

@@ -1,6 +1,6 @@
 #include "start/modules.h"
 
-#include "battle/controller/BattleModule.h"
+#include "battle/run/BattleModule.h"
 #include "framework/SettingModule.h"
 #include "player/ActivityManager.h"
 #include "player/ActivityModule.h"

@@ -3,13 +3,13 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/controller/BuildingOffers.h"
-#include "battle/core/ActorRoad.h"
+#include "battle/buildings/ActorRoad.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleModule.h"
+#include "battle/run/BuildingOffers.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Levels.h"
 #include "framework/UIManager.h"

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BuffBase.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "framework/GameEvents.h"
 #include "tests/battle/Fight.h"

@@ -2,14 +2,14 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/core/ActorHome.h"
-#include "battle/core/AreaBase.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/BuffBase.h"
+#include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/AreaBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"

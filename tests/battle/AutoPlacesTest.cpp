@@ -2,7 +2,7 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleBuildings.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/towers/ActorTower.h"
 #include "tests/battle/Fight.h"
 

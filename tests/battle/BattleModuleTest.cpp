@@ -1,4 +1,4 @@
-#include "battle/controller/BattleModule.h"
+#include "battle/run/BattleModule.h"
 
 #include <gtest/gtest.h>
 

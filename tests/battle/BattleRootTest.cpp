@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "battle/board/BattleMap.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/core/ActorBuilding.h"
-#include "battle/core/ActorWall.h"
+#include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
+#include "battle/field/ActorWall.h"
+#include "battle/flow/BattleModeBase.h"
 #include "config/ConstValue.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
+#include "battle/buildings/Scenery.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/core/Scenery.h"
+#include "battle/flow/BattleModeBase.h"
 #include "config/Levels.h"
 #include "engine/Pictures.h"
 #include "tests/support/Content.h"

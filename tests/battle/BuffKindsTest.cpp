@@ -2,13 +2,13 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BuffBase.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Template.h"
 #include "tests/battle/Fight.h"

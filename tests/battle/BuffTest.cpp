@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BuffBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "framework/GameEvents.h"
 #include "tests/battle/Fight.h"

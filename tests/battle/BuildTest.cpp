@@ -3,12 +3,12 @@
 #include <glm/common.hpp>
 #include <set>
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
-#include "battle/core/ActorRoad.h"
+#include "battle/buildings/ActorHome.h"
+#include "battle/buildings/ActorRoad.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"

@@ -2,12 +2,12 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
+#include "battle/core/BuffBase.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Towers.h"

@@ -2,10 +2,10 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleModeDragon.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/flow/BattleModeDragon.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorDropBox.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/ActorDropBox.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
 #include "framework/UIManager.h"

@@ -1,9 +1,9 @@
 #include "tests/battle/Fight.h"
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Random.h"
 #include "engine/Template.h"

@@ -3,14 +3,14 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleWaves.h"
-#include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/flow/BattleWaves.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Template.h"
 #include "engine/Time.h"

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "battle/buffs_skills/SkillBase.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/core/ActorHome.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "engine/Clips.h"
 #include "tests/battle/Fight.h"
 

@@ -3,13 +3,13 @@
 #include <random>
 
 #include "battle/AutoPlayer.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
+#include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
 #include "engine/Engine.h"

@@ -2,14 +2,14 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/buildings/ActorHome.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
+#include "battle/run/BattleModule.h"
 #include "config/Levels.h"
 #include "engine/Template.h"
 #include "player/CollectModule.h"

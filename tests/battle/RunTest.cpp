@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BuffOffers.h"
-#include "battle/controller/BuildingOffers.h"
-#include "battle/controller/Settlement.h"
+#include "battle/run/BuffOffers.h"
+#include "battle/run/BuildingOffers.h"
+#include "battle/run/Settlement.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"

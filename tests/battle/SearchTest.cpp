@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleActors.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Rect.h"
 #include "tests/battle/Fight.h"

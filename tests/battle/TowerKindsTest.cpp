@@ -4,11 +4,11 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "engine/Clips.h"

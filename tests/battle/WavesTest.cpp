@@ -2,13 +2,13 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleModeMain.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
-#include "battle/core/BattleLineArrow.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/field/BattleLineArrow.h"
+#include "battle/flow/BattleModeMain.h"
+#include "battle/run/BattleModule.h"
 #include "config/Skills.h"
 #include "tests/support/Content.h"
 #include "tests/support/EditRun.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleData.h"
 #include "engine/ClipFamily.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"

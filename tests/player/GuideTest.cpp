@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"

@@ -1,4 +1,4 @@
-#include "battle/controller/BattleData.h"
+#include "battle/run/BattleData.h"
 #include "config/Activities.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"

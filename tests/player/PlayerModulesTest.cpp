@@ -1,4 +1,4 @@
-#include "battle/controller/BattleModule.h"
+#include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Shop.h"
 #include "player/CollectModule.h"

@@ -2,9 +2,9 @@
 
 #include <fstream>
 
-#include "battle/controller/BattleModule.h"
-#include "battle/controller/LevelReport.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleModule.h"
+#include "battle/run/LevelReport.h"
 #include "config/Enums.h"
 #include "engine/Json.h"
 #include "framework/UIManager.h"

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleData.h"
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleData.h"
+#include "battle/run/BattleModule.h"
 #include "config/Shop.h"
 #include "engine/Download.h"
 #include "engine/Json.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/controller/BattleModule.h"
+#include "battle/run/BattleModule.h"
 
 // The running level for tests that need it as no player could bring it about.
 inline BattleData& EditRun() { return const_cast<BattleData&>(*BattleModule::Instance().Data()); }

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "battle/board/Grid.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"

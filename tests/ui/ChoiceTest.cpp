@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleBuffs.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/controller/BattleShop.h"
+#include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleManager.h"
+#include "battle/field/BattleBuffs.h"
+#include "battle/run/BattleModule.h"
 #include "engine/Button.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"

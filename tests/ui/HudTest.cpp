@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
+#include "battle/run/BattleModule.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"

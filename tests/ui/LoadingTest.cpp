@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleData.h"
 #include "engine/Json.h"
 #include "engine/Pack.h"
 #include "engine/Store.h"

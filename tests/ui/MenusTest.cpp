@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleManager.h"
+#include "battle/flow/BattleModeBase.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "engine/Button.h"

@@ -1,6 +1,6 @@
 #include "tests/ui/Samples.h"
 
-#include "battle/controller/BattleModule.h"
+#include "battle/run/BattleModule.h"
 #include "config/Heroes.h"
 #include "config/Levels.h"
 #include "config/Progress.h"

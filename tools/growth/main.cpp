@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "balance/Model.h"
-#include "battle/controller/Settlement.h"
+#include "battle/run/Settlement.h"
 #include "config/Activities.h"
 #include "config/ConfigLoader.h"
 #include "config/Levels.h"

@@ -1,13 +1,13 @@
 #include "battle/board/Grid.h"
 #include "battle/buffs_skills/Pace.h"
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleData.h"
-#include "battle/core/ActorBuilding.h"
+#include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleData.h"
 #include "framework/GameEvents.h"
 
 // Buffs that reach beyond their actor.

@@ -1,10 +1,10 @@
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 

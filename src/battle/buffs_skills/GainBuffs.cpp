@@ -1,8 +1,8 @@
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleData.h"
-#include "battle/core/ActorBuilding.h"
+#include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/classes.h"
+#include "battle/run/BattleData.h"
 #include "engine/Time.h"
 
 // Buffs that turn what happens into gains.

@@ -1,8 +1,8 @@
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
+#include "battle/field/BattleActors.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 

@@ -1,6 +1,6 @@
 #include "battle/buffs_skills/Pace.h"
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleModeBase.h"
+#include "battle/core/classes.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "framework/DelayTimer.h"
 

@@ -1,7 +1,7 @@
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "engine/Time.h"
 #include "framework/TimeHelper.h"
 

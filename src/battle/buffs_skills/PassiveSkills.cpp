@@ -1,9 +1,9 @@
 #include <limits>
 
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleBuildings.h"
-#include "battle/controller/BattleData.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
+#include "battle/run/BattleData.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/ObjectPool.h"
 #include "engine/Time.h"

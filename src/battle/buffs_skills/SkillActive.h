@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/buffs_skills/SkillBase.h"
+#include "battle/core/SkillBase.h"
 
 class ActorHome;
 

@@ -1,13 +1,13 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleBuildings.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Task.h"
 

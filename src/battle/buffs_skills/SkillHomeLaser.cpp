@@ -1,11 +1,11 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buffs_skills/SkillTower.h"
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/core/ActorHomeTower.h"
+#include "battle/buildings/ActorHomeTower.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
+#include "battle/field/BattleActors.h"
 #include "engine/Random.h"
 
 // Now and then the double cannon sweeps a beam across its target in place of somebody's shot, and leaves a unit there.

@@ -1,9 +1,9 @@
 #include "battle/buffs_skills/SkillTower.h"
 
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/classes.h"
+#include "battle/field/BattleActors.h"
 #include "engine/Time.h"
 
 void SkillTower::Init(ActorBase& actor) {

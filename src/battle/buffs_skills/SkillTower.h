@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/buffs_skills/SkillBase.h"
+#include "battle/core/SkillBase.h"
 
 // How towers shoot: as soon as it is ready and the tower aims at somebody.
 class SkillTower : public SkillBase {

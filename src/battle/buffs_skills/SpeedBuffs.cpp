@@ -1,5 +1,5 @@
-#include "battle/buffs_skills/BuffDuration.h"
-#include "battle/buffs_skills/classes.h"
+#include "battle/core/BuffDuration.h"
+#include "battle/core/classes.h"
 #include "engine/Time.h"
 
 EXPORT_BUFF(BuffSpeed)

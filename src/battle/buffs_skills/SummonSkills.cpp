@@ -1,6 +1,6 @@
 #include "battle/buffs_skills/SkillTower.h"
-#include "battle/buffs_skills/classes.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/classes.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 
 // ---- of the units

@@ -1,8 +1,8 @@
-#include "battle/buffs_skills/BuffDuration.h"
 #include "battle/buffs_skills/Pace.h"
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BuffDuration.h"
+#include "battle/core/classes.h"
+#include "battle/field/BattleActors.h"
 #include "framework/TimeHelper.h"
 
 EXPORT_BUFF(BuffDuration)

@@ -1,4 +1,4 @@
-#include "battle/buffs_skills/classes.h"
+#include "battle/core/classes.h"
 
 // By alphabet, one line each.
 // clang-format off

@@ -2,11 +2,11 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "engine/Line.h"
 #include "engine/Random.h"
 #include "engine/Time.h"

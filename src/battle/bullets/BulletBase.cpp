@@ -2,13 +2,13 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "engine/ObjectPool.h"

@@ -1,11 +1,11 @@
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/SkillBase.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyFlame.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Random.h"
 #include "engine/Time.h"

@@ -2,10 +2,10 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
 

@@ -1,7 +1,7 @@
 #include <glm/geometric.hpp>
 
+#include "battle/buildings/ActorHome.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/core/ActorHome.h"
 #include "battle/core/BattleManager.h"
 #include "engine/Line.h"
 

@@ -1,11 +1,11 @@
 #include <glm/geometric.hpp>
 
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Time.h"
 

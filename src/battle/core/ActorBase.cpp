@@ -2,12 +2,12 @@
 
 #include <ranges>
 
-#include "battle/buffs_skills/classes.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/classes.h"
+#include "battle/field/BattleActors.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"

@@ -3,13 +3,13 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
+#include "battle/buildings/ActorBuilding.h"
+#include "battle/buildings/ActorHole.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/core/ActorBuilding.h"
-#include "battle/core/ActorDropBox.h"
-#include "battle/core/ActorHole.h"
-#include "battle/core/AreaBase.h"
 #include "battle/core/BattleManager.h"
+#include "battle/field/ActorDropBox.h"
+#include "battle/field/AreaBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "config/ConstValue.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"

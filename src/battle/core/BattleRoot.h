@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/core/BattleStandby.h"
+#include "battle/buildings/BattleStandby.h"
 #include "engine/Renderer.h"
 
 class ActorBuilding;

@@ -1,7 +1,7 @@
 #include "battle/core/Blow.h"
 
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleData.h"
 #include "engine/Time.h"
 
 bool Blow::Step(ActorBase& who) {

@@ -3,9 +3,9 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/field/BattleActors.h"
 #include "config/Props.h"
 #include "engine/ObjectPool.h"
 

@@ -1,8 +1,8 @@
 #include <glm/common.hpp>
 
-#include "battle/buffs_skills/BuffDuration.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleLook.h"
+#include "battle/core/BuffDuration.h"
 #include "battle/enemies/ActorEnemyDragon.h"
 #include "battle/enemies/EnemyStates.h"
 #include "config/ConstValue.h"

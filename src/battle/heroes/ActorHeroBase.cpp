@@ -2,9 +2,9 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/HeroStates.h"
 #include "config/Heroes.h"
 #include "engine/Time.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/buffs_skills/RangeTrigger.h"
+#include "battle/field/RangeTrigger.h"
 #include "framework/StateMachine.h"
 
 class ActorEnemyBase;

@@ -1,9 +1,9 @@
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "engine/Random.h"
 #include "engine/Task.h"

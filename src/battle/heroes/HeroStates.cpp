@@ -1,9 +1,9 @@
 #include "battle/heroes/HeroStates.h"
 
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/SkillBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleData.h"
 #include "engine/Time.h"
 
 void HeroStateAtk::OnEnter(const DamageData* const& hit) {

@@ -2,15 +2,15 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleModeBase.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/core/ClickAndDragHandler.h"
+#include "battle/core/BuffBase.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/TowerStates.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/core/ActorBuilding.h"
+#include "battle/buildings/ActorBuilding.h"
 #include "framework/StateMachine.h"
 
 class ActorEnemyBase;

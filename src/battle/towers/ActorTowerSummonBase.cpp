@@ -3,12 +3,12 @@
 #include <glm/geometric.hpp>
 #include <limits>
 
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTowerSummoner.h"
 #include "battle/towers/SummonStates.h"
 #include "config/Levels.h"

@@ -1,11 +1,11 @@
 #include "battle/board/BattleMap.h"
-#include "battle/buffs_skills/RangeTrigger.h"
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleBuildings.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/field/RangeTrigger.h"
 #include "battle/towers/TowerStates.h"
 
 // Towers that strike everybody in an area at once.

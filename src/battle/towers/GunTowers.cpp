@@ -1,6 +1,6 @@
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Random.h"
 #include "engine/Task.h"

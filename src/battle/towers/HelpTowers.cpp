@@ -1,7 +1,7 @@
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/run/BattleData.h"
 #include "battle/towers/ActorTower.h"
 
 // Towers that help without aiming at anybody.

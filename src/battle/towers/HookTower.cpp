@@ -1,7 +1,7 @@
 #include "battle/board/BattleMap.h"
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 
 // A Hook fetches whoever has come furthest.

@@ -1,11 +1,11 @@
 #include <glm/geometric.hpp>
 
-#include "battle/buffs_skills/BuffBase.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BuffBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/SummonStates.h"
 #include "config/Levels.h"

@@ -3,9 +3,9 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/run/BattleData.h"
 #include "config/Skills.h"
 #include "engine/Time.h"
 

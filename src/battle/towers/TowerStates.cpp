@@ -1,9 +1,9 @@
 #include "battle/towers/TowerStates.h"
 
-#include "battle/buffs_skills/SkillBase.h"
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/SkillBase.h"
+#include "battle/run/BattleData.h"
 #include "engine/Time.h"
 
 namespace {

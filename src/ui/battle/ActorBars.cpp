@@ -1,9 +1,9 @@
 #include "ui/battle/ActorBars.h"
 
-#include "battle/controller/BattleModeBase.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "config/ConstValue.h"
 #include "engine/Image.h"
 #include "engine/Pictures.h"

@@ -3,11 +3,11 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleBuildings.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"

@@ -1,8 +1,8 @@
 #include "ui/battle/BattleTowerStarView.h"
 
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Towers.h"
 #include "engine/ShowRows.h"

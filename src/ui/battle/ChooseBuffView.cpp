@@ -1,7 +1,7 @@
 #include "ui/battle/ChooseBuffView.h"
 
-#include "battle/controller/BattleModule.h"
-#include "battle/controller/BuffOffers.h"
+#include "battle/run/BattleModule.h"
+#include "battle/run/BuffOffers.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
 #include "framework/AudioManager.h"

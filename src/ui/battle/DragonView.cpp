@@ -1,7 +1,7 @@
 #include "ui/battle/DragonView.h"
 
-#include "battle/controller/BattleModeDragon.h"
-#include "battle/controller/BattleModule.h"
+#include "battle/flow/BattleModeDragon.h"
+#include "battle/run/BattleModule.h"
 #include "config/Props.h"
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"

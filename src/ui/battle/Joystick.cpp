@@ -2,8 +2,8 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/core/ClickAndDragHandler.h"
 #include "engine/Pointer.h"
 #include "framework/UIManager.h"
 

@@ -1,6 +1,6 @@
 #include "ui/battle/LevelPreview.h"
 
-#include "battle/controller/BattleModeBase.h"
+#include "battle/flow/BattleModeBase.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
 #include "player/ChallengeModule.h"

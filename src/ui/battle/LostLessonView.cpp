@@ -2,13 +2,13 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/controller/BattleActors.h"
-#include "battle/controller/BattleBuildings.h"
-#include "battle/controller/BattleData.h"
-#include "battle/core/ActorHole.h"
-#include "battle/core/ActorHome.h"
+#include "battle/buildings/ActorHole.h"
+#include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleData.h"
 #include "engine/Text.h"
 #include "framework/Util.h"
 #include "ui/Faces.h"

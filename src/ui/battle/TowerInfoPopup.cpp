@@ -1,6 +1,6 @@
-#include "battle/controller/BattleActors.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Props.h"
 #include "config/Skills.h"

@@ -1,6 +1,6 @@
-#include "battle/controller/BattleModule.h"
-#include "battle/controller/BattleShop.h"
+#include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleModule.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"

@@ -1,4 +1,4 @@
-#include "battle/controller/BattleModeDragon.h"
+#include "battle/flow/BattleModeDragon.h"
 #include "config/Levels.h"
 #include "config/Towers.h"
 #include "engine/Button.h"

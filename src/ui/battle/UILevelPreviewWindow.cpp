@@ -1,6 +1,6 @@
-#include "battle/controller/BattleModule.h"
-#include "battle/controller/BattleShop.h"
+#include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleModule.h"
 #include "config/Levels.h"
 #include "config/Towers.h"
 #include "engine/Button.h"

@@ -2,8 +2,8 @@
 
 #include "battle/board/LayoutCheck.h"
 #include "battle/board/RoadTiles.h"
+#include "battle/buildings/Scenery.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/Scenery.h"
 #include "config/Levels.h"
 #include "engine/Json.h"
 #include "engine/Pack.h"

@@ -1,5 +1,5 @@
-#include "battle/controller/BattleModule.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"

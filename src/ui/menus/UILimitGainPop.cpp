@@ -1,5 +1,5 @@
-#include "battle/controller/BattleData.h"
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleData.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "engine/Button.h"

@@ -1,4 +1,4 @@
-#include "battle/buffs_skills/classes.h"
+#include "battle/core/classes.h"
 #include "config/ConfigLoader.h"
 #include "config/ConstValue.h"
 #include "config/Towers.h"

@@ -1,0 +1,43 @@
+#pragma once
+#include "battle/buildings/ActorHomeTower.h"
+
+class SkillActive;
+
+// Hearthwall itself. Its health is the player's; when it falls the battle decides how to go on. Its cannons fight by
+// themselves; the Keeper's skills and the cards for the home sit on it.
+class ActorHome final : public ActorBuilding {
+ public:
+  std::vector<Bound<ActorHomeTower>> homeTowers;
+  Maybe<Object> goNormal, goDead, goRange;
+  FIELDS_OF(ActorBuilding, homeTowers, goNormal, goDead, goRange)
+
+  void OnInit() override;
+  void ShowBuilding(int id, int insID, int offset, int rotType) override;
+  void Hide() override;
+
+  DamageData OnHurt(DamageData hit, std::string_view eff = {}, int soundID = 0) override;
+  void OnDead(DamageData& hit) override;
+  void Revive();
+  void SetInvincible(bool invincible) { _isInvincible = invincible; }
+  void AddShield(double add) override;
+
+  void OnAttrChange() override;
+  SkillBase* GetSkill(int id, bool autoAdd = false) override;  // of a cannon first
+  std::vector<SkillBase*> GetAllSkills() const override;       // of the cannons, not of the Keeper
+  std::vector<SkillActive*> KeeperSkills() const;              // which the player casts
+  ActorHomeTowerDouble* DoubleTower() const;                   // nullptr without one
+  void SetRange() override;
+  void ShowRange(bool show) override;
+
+ protected:
+  void WardOff(DamageData& hit) override;
+
+ private:
+  void ShowLook(bool isWhole);
+  void ShieldCrush();
+
+  bool _isInvincible = false;
+  float _rangeScale = 0;  // of the disc for a range of one unit
+  Ref<Object> _shieldEffect;
+  Life _shieldLeaves;
+};

@@ -1,0 +1,102 @@
+#include "battle/buildings/ActorRoad.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include "battle/buildings/ClickAndDragHandler.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "config/Progress.h"
+#include "framework/Util.h"
+
+void ActorRoad::OnInit() {
+  ActorBuilding::OnInit();
+  object->Add<ClickAndDragHandler>();
+}
+
+// ---- the ways that fit
+
+void ActorRoad::FindPlacements() {
+  const BattleMap& map = BattleManager::Map();
+  _listValidResult = GetDefaultIndexList(map, Cfg().Shape);
+  SortPlacements(map, Cfg().Shape, WorldPos(), _listValidResult);
+  if (_listValidResult.empty()) Util::FloatTips("road_not_match_tips");
+}
+
+void ActorRoad::Use(const RoadPlacement& placement, EBuildingMove move) {
+  _trial = BuildingPlace(Cfg().Shape, placement.offset, placement.rotType);
+  UpdatePos(move);
+}
+
+BuildingPlace ActorRoad::FindTrial() const {
+  if (_listValidResult.empty()) return ActorBuilding::FindTrial();
+  if (!BattleRoot::InRect(_curPos) || BattleRoot::Instance().Standby->CheckInStandby(_curPos)) return {};
+  BuildingPlace nearest;
+  for (const RoadPlacement& placement : _listValidResult) {
+    const BuildingPlace place(Cfg().Shape, placement.offset, placement.rotType);
+    if (nearest.cells.Empty() ||
+        glm::distance(place.Centre(), _curPos) < glm::distance(nearest.Centre(), _curPos) - .01f)
+      nearest = place;
+  }
+  return nearest;
+}
+
+bool ActorRoad::CheckShapeValid(const Shape& shape, int offset) const {
+  return CheckOutValid(BattleManager::Map(), shape, offset);
+}
+
+// ---- in the player's hand
+
+void ActorRoad::Select(EBuildingSelectState state) {
+  if (state == EBuildingSelectState::Move) FindPlacements();
+  ActorBuilding::Select(state);
+  if (state == EBuildingSelectState::Select) WarnOfGate();
+}
+
+void ActorRoad::WarnOfGate() const {
+  if (EndsAtHome(BattleManager::Map(), _trial.shape, _trial.offsetIndex)) Util::FloatTips("road_at_gate_tips");
+}
+
+void ActorRoad::SetDefaultIndex() {
+  FindPlacements();
+  if (_listValidResult.empty()) return;
+  RoadPlacement wanted = _listValidResult[0];
+  if (const GuideCfg* step = BattleManager::GuideStep(); step && step->OffsetIndex > 0)
+    wanted = {step->OffsetIndex, step->RotIndex};
+  Use(wanted, EBuildingMove::Curve);
+  Select(EBuildingSelectState::Select);
+}
+
+void ActorRoad::TakeTrial() {
+  UpdatePos(EBuildingMove::Straight);
+  Select(EBuildingSelectState::Select);
+}
+
+void ActorRoad::Rot() {
+  if (_listValidResult.empty()) return;
+  const RoadPlacement now{_trial.offsetIndex, _trial.rotType};
+  auto next = std::find(_listValidResult.begin(), _listValidResult.end(), now);
+  if (next == _listValidResult.end() || ++next == _listValidResult.end()) next = _listValidResult.begin();
+  Use(*next, EBuildingMove::None);
+  ShowLift();
+  CheckValid();
+  WarnOfGate();
+}
+
+void ActorRoad::Save() {
+  if (!CheckShapeValid(_trial.shape, _trial.offsetIndex)) return BackToStandby();
+  ChangeGridIndex(_trial.offsetIndex, _trial.rotType);
+  SetSelectable(false);
+  ActorBuilding::Save();
+  BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*this);
+}
+
+glm::vec2 ActorRoad::Lift() const {
+  constexpr float LEAN = .2f;
+  const glm::vec2 step = BattleManager::Map().GetJointStep(_trial.cells) * LEAN;
+  const float turned = glm::radians(-object->rotation);  // the piece itself is turned
+  return {step.x * std::cos(turned) - step.y * std::sin(turned), step.x * std::sin(turned) + step.y * std::cos(turned)};
+}
+
+EXPORT_CLASS(ActorRoad)

@@ -1,0 +1,320 @@
+#include "battle/buildings/BattleBuildings.h"
+
+#include "battle/buildings/ActorHole.h"
+#include "battle/buildings/ActorHome.h"
+#include "battle/buildings/ClickAndDragHandler.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
+#include "battle/towers/ActorTower.h"
+#include "engine/ObjectPool.h"
+#include "engine/Time.h"
+#include "framework/EffectManager.h"
+#include "framework/GameEvents.h"
+#include "framework/MergeNumberView.h"
+#include "framework/UIManager.h"
+
+namespace {
+constexpr int HOLE = 30101;
+
+const ActorTower* AsTower(const ActorBuilding* building) {
+  return building && building->BuildingType() == EBuildingType::Tower ? static_cast<const ActorTower*>(building)
+                                                                      : nullptr;
+}
+
+const BattleData& Run() { return *BattleModule::Instance().Data(); }
+}  // namespace
+
+BattleBuildings::BattleBuildings(BattleModeBase& mode) : _mode(&mode) {
+  GlobalEvent::AddEvent<EGameEvent::BattleRefreshRandBuilding>(mode.life, [this] { ShowOffers(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleNewRandBuilding>(mode.life,
+                                                           [this](int id) { CreateStandbyBuilding(id, -1); });
+  GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(mode.life, [this](int insID) {
+    if (ActorBuilding* building = _mode->actors.buildings.Find(insID)) building->SetIsLock(false);
+  });
+  BattleEvent::AddEvent<EBattleEvent::StorageChange>(mode.life, [this](int insID) { OnStorageChange(insID); });
+}
+
+std::span<ActorBuilding* const> BattleBuildings::All() const {
+  return _mode ? _mode->actors.buildings.All() : std::span<ActorBuilding* const>();
+}
+
+void BattleBuildings::UpdateMap(int ignore) {
+  if (!_mode) return;
+  std::vector<BoardBuilding> standing;
+  for (const ActorBuilding* b : All())
+    if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
+  const std::vector<RaidHoleData>& raids = Run().MapData.raids;
+  std::vector<BuildingPlace> sides;
+  sides.reserve(raids.size());
+  for (const RaidHoleData& raid : raids)
+    if (const BuildingCfg* row = BuildingConfig::Get(raid.ID))
+      standing.push_back(
+          {.cfgID = raid.ID, .type = row->BuildingType, .place = &sides.emplace_back(row->Shape, raid.Cell(), 0)});
+  _map.UpdateGridUsed(standing, ignore);
+  _isChanged = true;
+  ShowMarks();
+  if (_mode->State() != EBattleState::Battle)  // in the fight they have somebody to look at
+    for (ActorBuilding* b : All())
+      if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->LookAtHole();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
+}
+
+// ---- on the board
+
+bool BattleBuildings::LoadMap() {
+  for (const BattleBuildingData& data : std::vector(Run().MapData.buildings)) CreateBuilding(data);
+  UpdateMap();
+  return _home != nullptr;
+}
+
+template <class F>
+ActorBuilding* BattleBuildings::Create(int id, F place) {
+  const BuildingCfg* row = BuildingConfig::Get(id);
+  if (!row) {
+    Log::Error("there is no building {0}", id);
+    return nullptr;
+  }
+  auto* building = ObjectPool::Get<ActorBuilding>(row->Res, BattleRoot::Instance().BuildingRoot, 1, false);
+  if (!building) return nullptr;
+  place(*building, _mode->actors.buildings.NewID());
+  _mode->actors.buildings.Add(*building);
+  if (auto* home = dynamic_cast<ActorHome*>(building)) _home = home;
+  _mode->buffs.Welcome(*building);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleNewBuilding>(*building);
+  return building;
+}
+
+ActorBuilding* BattleBuildings::CreateBuilding(const BattleBuildingData& data, bool inStorage) {
+  return Create(data.id, [&](ActorBuilding& building, int insID) {
+    building.ShowBuilding(data.id, insID, inStorage ? -1 : data.index, data.rotType);
+    building.SetFlag(data.flagIndex);
+    building.SetInStorage(inStorage);
+    building.SetIsLock(data.isLock);
+    if (building.BuildingType() == EBuildingType::Road) building.SetSelectable(inStorage);
+  });
+}
+
+void BattleBuildings::DeleteBuilding(int insID) {
+  ActorBuilding* building = _mode->actors.buildings.Find(insID);
+  if (!building) return;
+  GlobalEvent::DispatchEvent<EGameEvent::BattleDeleteBuilding>(*building);
+  building->SetDefaultSortOrder();
+  _mode->actors.buildings.Remove(*building);
+}
+
+void BattleBuildings::SaveChanges() {
+  if (std::exchange(_isChanged, false)) BattleModule::Instance().SaveCache();
+}
+
+// Nothing to be noted while the battle is being set up; offers and storage only exist while the player builds.
+void BattleBuildings::SaveBoard(BattleData& run) const {
+  if (_mode->State() == EBattleState::None || _mode->State() == EBattleState::Start) return;
+  run.MapData.buildings.clear();
+  for (const ActorBuilding* b : All())
+    if (b->InBattle())
+      run.MapData.buildings.push_back({b->CfgID(), b->OffsetIndex(), b->FlagIndex(), b->RotType(), b->IsLock()});
+  if (_mode->State() != EBattleState::Building) return;
+  run.ListRandBuilding.clear();
+  run.Storage = 0;
+  std::vector<const ActorBuilding*> offers;
+  for (const ActorBuilding* b : All()) {
+    if (b->InStandby()) offers.push_back(b);
+    if (b->InStorage()) run.Storage = b->CfgID();
+  }
+  std::sort(offers.begin(), offers.end(),
+            [](const ActorBuilding* a, const ActorBuilding* b) { return a->StandbyIndex() < b->StandbyIndex(); });
+  for (const ActorBuilding* b : offers) run.ListRandBuilding.push_back({b->CfgID(), b->IsLock()});
+}
+
+// ---- offers
+
+ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool recommend) {
+  Log::Info("CreateStandbyBuilding id:{0}, index:{1}, recommend:{2}", id, index, recommend);
+  ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
+    made.ShowBuilding(id, insID, -1, 0);
+    if (auto* tower = dynamic_cast<ActorTower*>(&made)) tower->Recommend = recommend;
+    BattleRoot::Instance().Standby->Deal(made, index);
+  });
+  if (building) GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
+  return building;
+}
+
+// All offers of the first kind that helps are marked. Each may be taken at once, also one that was dealt locked.
+void BattleBuildings::ShowOffers() {
+  ClearStandby();
+  const std::vector<BattleRandBuildingData> offers = Run().ListRandBuilding;
+  const auto kindOf = [](const BattleRandBuildingData& offer) {
+    const BuildingCfg* row = BuildingConfig::Get(offer.ID);
+    return row ? static_cast<int>(row->BindID) : 0;
+  };
+  const auto helps = std::find_if(offers.begin(), offers.end(), [&](const BattleRandBuildingData& offer) {
+    return BuildingOffers::CheckIsRecommendTower(Run(), kindOf(offer));
+  });
+  for (const BattleRandBuildingData& offer : offers)
+    CreateStandbyBuilding(offer.ID, -1, helps != offers.end() && kindOf(offer) == kindOf(*helps));
+}
+
+void BattleBuildings::ClearStandby() {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end()))
+    if (b->InStandby()) _mode->actors.buildings.Remove(*b);
+}
+
+// Nothing stays in the player's hand when the fight begins.
+void BattleBuildings::PutDown() {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end())) {
+    if (!b->IsShown() || !b->IsHeld()) continue;
+    if (auto* finger = b->object->Get<ClickAndDragHandler>()) finger->PutDown();
+    if (b->IsShown() && b->SelectState() != EBuildingSelectState::None) b->Save();
+  }
+}
+
+// ---- storage
+
+void BattleBuildings::OnStorageChange(int insID) {
+  ActorBuilding* wanted = _mode->actors.buildings.Find(insID);
+  for (ActorBuilding* b : All())
+    if (b != wanted) b->SetInStorage(false);
+  if (wanted) wanted->SetInStorage(true);
+  UpdateMap();
+  BattleModule::Instance().SaveCache();
+  Log::Info("--------设置当前暂存的炮塔,insID:{0},cfgID:{1}", insID, wanted ? wanted->CfgID() : 0);
+}
+
+void BattleBuildings::CreateStorage() {
+  if (Run().Storage > 0) CreateBuilding({.id = Run().Storage}, true);
+}
+
+void BattleBuildings::ClearStorage() {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end()))
+    if (b->InStorage()) _mode->actors.buildings.Remove(*b);
+}
+
+// ---- merges
+
+bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
+  if (!_mode) return false;
+  const ActorTower *a = AsTower(_mode->actors.buildings.Find(from)), *b = AsTower(_mode->actors.buildings.Find(to));
+  const BuildingCfg* row = a && b ? a->MergedWith(*b) : nullptr;
+  if (!row) return false;
+
+  DeleteBuilding(from);
+  const int slot = standbyIndex >= 0 ? standbyIndex : b->StandbyIndex();
+  const bool isOffer = b->InStandby(), isStored = b->InStorage();
+  const glm::vec2 pos = b->WorldPos();
+  const float scale = b->object->scale.x;
+  const BattleBuildingData place{row->ID, b->OffsetIndex(), b->FlagIndex(), b->RotType()};
+  DeleteBuilding(to);
+  if (isOffer) BattleRoot::Instance().Standby->KeepStill();
+  ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
+  UpdateMap();
+  if (merged) {
+    merged->SetPos(pos);
+    merged->SetScale(scale);
+    static_cast<ActorTower*>(merged)->PlayMerge();
+    OnTowerMerge(pos);
+  }
+  GlobalEvent::DispatchEvent<EGameEvent::BattleMerge>(merged ? merged->InsID() : 0, from, to);
+  BattleModule::Instance().OnMergeNewBuilding(row->ID);
+  return true;
+}
+
+// Praise grows with the merges of a building phase, and quick ones climb a ladder of notes.
+void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
+  constexpr float INTERVAL = .1f, REST = 1;
+  constexpr int NOTES = 16;
+  ++mergeCount;
+  if (const double late = GameTime::Now() - _soundTime; late > 0) {
+    if (late > REST) _soundCount = 0;
+    PlaySound(fmt::format("merge_{}", _soundCount++ % NOTES), INTERVAL);
+    _soundTime = GameTime::Now() + INTERVAL;
+  }
+  PlayWorldEffect("eff_lj_baozha", pos, {.duration = 2, .unscaled = true});
+  const glm::vec2 above = pos + glm::vec2{0, .8f};
+  Object* praise =
+      EffectManager::PlayEffect(fmt::format("eff_lj_zimu_{}", std::clamp(mergeCount - 1, 0, 2)), EWindowLayer::Popup,
+                                BattleRoot::ToInterface(above), {.duration = 2, .unscaleTime = true});
+  if (auto* number = praise ? praise->GetBelow<MergeNumberView>() : nullptr) number->Show(mergeCount - 3);
+}
+
+std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
+  std::vector<int> partners;
+  const ActorTower* tower = _mode ? AsTower(_mode->actors.buildings.Find(insID)) : nullptr;
+  if (!tower) return partners;
+  for (const ActorBuilding* building : All())
+    if (const ActorTower* other = AsTower(building); other && tower->MergedWith(*other))
+      partners.push_back(other->InsID());
+  return partners;
+}
+
+// ---- holes
+
+void BattleBuildings::CreateHole() {
+  ClearHole();
+  const BuildingCfg* row = BuildingConfig::Get(HOLE);
+  int road = 0;
+  for (const BattleMap::Hole& place : _map.GetHolePosAndRot()) {
+    auto* hole = row ? ObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
+    if (hole) {
+      hole->Show(HOLE, _mode->actors.buildings.NewID(), place.pos, place.angle);
+      _holes[road] = hole;
+    }
+    ++road;
+  }
+}
+
+void BattleBuildings::ClearHole() {
+  for (auto& [road, hole] : _holes) hole->Hide();
+  _holes.clear();
+}
+
+// ---- towers on cells
+
+ActorTower* BattleBuildings::GetTower(int cell) const {
+  for (ActorBuilding* b : All())
+    if (b->BuildingType() == EBuildingType::Tower && b->ContainsIndex(cell)) return static_cast<ActorTower*>(b);
+  return nullptr;
+}
+
+bool BattleBuildings::CanClearAreaTower(const CellList& cells) const {
+  return std::none_of(cells.begin(), cells.end(), [this](int cell) {
+    const ActorTower* tower = GetTower(cell);
+    return tower && tower->IsLock();
+  });
+}
+
+void BattleBuildings::ClearAreaTower(const CellList& cells, int ignore) {
+  for (ActorBuilding* b : std::vector(All().begin(), All().end())) {
+    const auto covers = [b](int cell) { return b->ContainsIndex(cell); };
+    if (b->BuildingType() == EBuildingType::Tower && b->InsID() != ignore &&
+        std::any_of(cells.begin(), cells.end(), covers))
+      b->BackToStandby();
+  }
+}
+
+void BattleBuildings::SetTowerDefaultState() {
+  if (_home) _home->ShowRange(false);
+  for (ActorBuilding* b : All())
+    if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->SetDefaultState();
+}
+
+void BattleBuildings::ShowMarks() {
+  const bool isBuilding = _mode->State() == EBattleState::Building;
+  for (ActorBuilding* b : All()) {
+    b->ShowTrail(isBuilding && !b->InStandby());
+    if (b->BuildingType() == EBuildingType::Tower)
+      static_cast<ActorTower*>(b)->ShowUpgrade(isBuilding && !GetMergeTower(b->InsID()).empty());
+  }
+}
+
+void BattleBuildings::ClearCD() {
+  for (ActorBuilding* b : All())
+    if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->ClearCD();
+}
+
+void BattleBuildings::Clear() {
+  ClearHole();
+  _home = nullptr;
+}

@@ -1,0 +1,135 @@
+#include "battle/buildings/ClickAndDragHandler.h"
+
+#include <glm/common.hpp>
+
+#include "battle/buildings/ActorBuilding.h"
+#include "battle/buildings/BattleShop.h"
+#include "battle/buildings/MergeLineView.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/flow/BattleModeBase.h"
+#include "config/ConstValue.h"
+#include "config/Progress.h"
+#include "engine/ObjectPool.h"
+#include "engine/Pointer.h"
+#include "engine/Time.h"
+#include "engine/Tween.h"
+
+namespace {
+constexpr float LIFT_AT_TRAY = .3f;
+constexpr float RISE = .3f;  // of what is left, each frame
+
+// What the tutorial asks the player to do on the board, if anything.
+const GuideCfg* GuideOnBoard() {
+  const GuideCfg* step = BattleManager::GuideStep();
+  return step && step->UIName == "BattleRoot" ? step : nullptr;
+}
+}  // namespace
+
+void ClickAndDragHandler::OnCreated() { _actorBuilding = object->Get<ActorBuilding>(); }
+
+// ---- held
+
+void ClickAndDragHandler::TakeUp(const PointerEvent& event) {
+  _isHeld = true;
+  _finger = event.finger;
+  _start = BattleRoot::ScreenToWorldPos(event.start);
+  _lift = 0;
+}
+
+void ClickAndDragHandler::Follow() {
+  const glm::vec2 way = BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at) - _start;
+  _actorBuilding->Move(way + ConstValue::BuildingDragOffset * _lift);
+}
+
+void ClickAndDragHandler::OnFrame() {
+  if (!_isHeld) return;
+  if (_isDragging && Pointer::Count() > 1) return PutDown();
+  // High above the finger over the board, close to it over the tray, where the player wants to hit a slot.
+  const BattleStandby& tray = *BattleRoot::Instance().Standby;
+  const float height = tray.HeightAbove(BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at));
+  _lift += (glm::mix(LIFT_AT_TRAY, 1.f, height) - _lift) * RISE;
+  Follow();
+}
+
+void ClickAndDragHandler::OnPointerDown(const PointerEvent& event) {
+  if (!_actorBuilding->IsLock() && !_actorBuilding->InBattle()) TakeUp(event);
+}
+
+void ClickAndDragHandler::OnPointerUp(const PointerEvent&) {
+  if (!_isDragging) PutDown();
+}
+
+void ClickAndDragHandler::OnBeginDrag(const PointerEvent& event) {
+  const GuideCfg* step = GuideOnBoard();
+  if (_actorBuilding->IsLock() || (step && step->GuideType == EGuideType::Click)) return;
+  if (!_isHeld) TakeUp(event);
+  _isDragging = true;
+  _actorBuilding->Select(EBuildingSelectState::Move);
+  _actorBuilding->PlayAnim("pick", false);
+  _actorBuilding->AddAnim("drag", true, 0);
+  ShowPartners();
+}
+
+void ClickAndDragHandler::PutDown() {
+  if (!std::exchange(_isHeld, false)) return;
+  if (!std::exchange(_isDragging, false)) return _actorBuilding->ClearPrePos();
+  Follow();
+  ClearLine();
+  const Ref<ActorBuilding> building = _actorBuilding;  // a merge ends it
+  building->StopDrag();
+  if (building) BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*building.Get());
+}
+
+void ClickAndDragHandler::OnDisabled() {
+  _isHeld = _isDragging = false;
+  ClearLine();
+}
+
+// ---- tapped
+
+void ClickAndDragHandler::OnPointerClick(const PointerEvent& event) {
+  const GuideCfg* step = GuideOnBoard();
+  if (!event.dragged && !(step && step->GuideType == EGuideType::Move && !step->MovePath.empty())) OnClick();
+}
+
+void ClickAndDragHandler::OnClick() {
+  Log::Info("{0} 被单击", object->Name());
+  if (_actorBuilding->IsLock()) {
+    if (GameTime::UnscaledNow() - _lastAdTime < ConstValue::AdButtonDisableTime) return;
+    _lastAdTime = GameTime::UnscaledNow();
+    BattleShop::LockedOffer(_actorBuilding->InsID());
+  } else if (_actorBuilding->InStandby()) {
+    _actorBuilding->SetDefaultIndex();
+    BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*_actorBuilding);
+  } else if (_actorBuilding->InStorage()) {
+    BattleRoot::Instance().Standby->storage->OnClick();
+  } else if (_actorBuilding->BuildingType() == EBuildingType::Tower) {
+    BattleManager::BattleMode()->OnClick(nullptr);
+    _actorBuilding->Select(EBuildingSelectState::Select);
+  }
+}
+
+// ---- whom it would merge with
+
+void ClickAndDragHandler::ShowPartners() {
+  for (int id : BattleManager::Buildings().GetMergeTower(_actorBuilding->InsID())) {
+    ActorBuilding* partner = BattleManager::Actors().buildings.Find(id);
+    partner->PlayAnim("partner", true);
+    _partners.emplace_back(partner);
+    auto* line = ObjectPool::Get<MergeLineView>("eff_HC_dian", BattleRoot::Instance().EffectRoot);
+    if (!line) continue;
+    line->Show(*_actorBuilding, *partner);
+    _listMergeLine.emplace_back(line);
+  }
+}
+
+void ClickAndDragHandler::ClearLine() {
+  for (const Ref<ActorBuilding>& partner : std::exchange(_partners, {}))
+    if (partner) partner->PlayAnim("daiji", true);
+  for (const Ref<MergeLineView>& line : std::exchange(_listMergeLine, {}))
+    if (line) line->Hide();
+}
+
+EXPORT_CLASS(ClickAndDragHandler)
