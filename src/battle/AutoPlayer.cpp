@@ -163,8 +163,8 @@ void Cast() {
   const ActorHome* home = BattleManager::Home();
   if (!home || BattleManager::Actors().enemies.All().size() < CROWD) return;
   const bool isAttacked = home->HpPercent() < .8f;
-  for (const SkillActive* skill : home->KeeperSkills())
-    if (skill->CdTime() <= 0 && (isAttacked || skill->ID() != SANCTUARY))
+  for (const SkillBase* skill : home->ActorBase::GetAllSkills())  // the Keeper's, not those of the cannons
+    if (dynamic_cast<const SkillActive*>(skill) && skill->CdTime() <= 0 && (isAttacked || skill->ID() != SANCTUARY))
       BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(skill->ID());
 }
 

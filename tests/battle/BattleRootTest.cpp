@@ -4,6 +4,8 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/buildings/ActorBuilding.h"
+#include "battle/buildings/BattleStandby.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleManager.h"
 #include "battle/field/ActorWall.h"
 #include "battle/flow/BattleModeBase.h"
@@ -48,12 +50,12 @@ TEST_F(BattleCamera, FramesTheBoard) {
     SCOPED_TRACE(fmt::format("{} x {}", window.x, window.y));
     Screen::SetWindow(window);
     for (EBattleState state : {EBattleState::Building, EBattleState::Battle}) {
-      BattleRoot::Instance().SetCameraPos(state);
+      BattleView::Instance().SetCameraPos(state);
       game.Run(1);
       EXPECT_TRUE(IsInside(BattleManager::Map().ViewRect(), Seen()));
       EXPECT_TRUE(IsInside(Seen(), Ground()));
       if (state == EBattleState::Building)
-        EXPECT_FALSE(BattleRoot::Instance().Standby->CheckInStandby(GetGridPos(LAST_ROW))) << "the tray covers it";
+        EXPECT_FALSE(BattleStandby::Instance().CheckInStandby(GetGridPos(LAST_ROW))) << "the tray covers it";
     }
   }
 }
@@ -101,7 +103,7 @@ TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
   }
 
   // However he pushes, the board does not stay behind the tray.
-  BattleRoot::Instance().SetCameraPos(EBattleState::Building);
+  BattleView::Instance().SetCameraPos(EBattleState::Building);
   game.Run(1);
   const glm::vec2 framed = Scene().object->position;
   Pointer::Press(0, from);
@@ -127,7 +129,7 @@ TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
 TEST_F(BattleCamera, LeavesBuildingsBelowCreaturesToTheFinger) {
   constexpr int ARCHER = 40101, FROM = 68, TO = 70;
   ActorBuilding* tower = BattleManager::BattleMode()->buildings.CreateBuilding({.id = ARCHER, .index = FROM});
-  BattleRoot::Instance().SetCameraPos(EBattleState::Building);
+  BattleView::Instance().SetCameraPos(EBattleState::Building);
   game.Run(1);
   ASSERT_TRUE(BattleManager::Actors().CreateWall(GetGridPos(FROM)));
   game.Run(.5f);

@@ -5,6 +5,7 @@
 
 #include "battle/buildings/ActorHome.h"
 #include "battle/buildings/ActorRoad.h"
+#include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/flow/BattleModeBase.h"
@@ -149,7 +150,7 @@ TEST_F(Build, ADropMergesTradesOrGoesBack) {
     Drag(Offer(0), FREE);
     Drag(Offer(1), ALSO_FREE);
     const ActorBuilding& held = c.from < 0 ? Offer(-1 - c.from) : *On(c.from);
-    const glm::vec2 tray = BattleRoot::Instance().Standby->object->WorldPosition();
+    const glm::vec2 tray = BattleStandby::Instance().object->WorldPosition();
     const glm::vec2 slot = tray + glm::vec2{(static_cast<float>(-c.to) - 2) * 2, -.3f};
     Drag(held, c.to < 0 ? BattleRoot::WorldPosToScreen(slot) : Below(c.to));
     std::vector<std::string> towers = Owned();

@@ -62,7 +62,7 @@ TEST(Tower, FiresAFan) {
     ASSERT_EQ(static_cast<int>(flying.size()), more + 1);
     for (int i = 0; i <= more; ++i)
       EXPECT_NEAR(flying[static_cast<std::size_t>(i)]->rotation - flying[0]->rotation, 15 * i, .01f);
-    BattleRoot::Instance().ClearScene();
+    BattleManager::Actors().ClearShots();
   }
 }
 

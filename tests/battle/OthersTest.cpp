@@ -10,6 +10,7 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
+#include "battle/towers/ActorTower.h"
 #include "config/Levels.h"
 #include "engine/Template.h"
 #include "player/CollectModule.h"

@@ -3,6 +3,7 @@
 #include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleManager.h"
 #include "battle/field/BattleBuffs.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "engine/Button.h"
 #include "engine/Text.h"
@@ -74,7 +75,7 @@ TEST_F(Choice, NoCardsLieUnderTheEndOfABattle) {
   BattleManager::Init();
   BattleManager::Start(EBattleType::Main, 3);
   game.Run(1);
-  BattleManager::Buffs().Choose(0);
+  BattleManager::BattleMode()->cards.Choose(0);
   game.Run(1);
   EXPECT_TRUE(UIManager::IsOpen<UIChooseBuffPop>());
   BattleManager::Settle(false);
@@ -105,7 +106,7 @@ TEST_F(Choice, TheNextOneComesWhenOneIsTaken) {
   BattleManager::Start(EBattleType::Main, 3);
   game.Run(1);
   BattleManager::Continue();
-  for (int i = 0; i < 3; ++i) BattleManager::Buffs().Choose(0);
+  for (int i = 0; i < 3; ++i) BattleManager::BattleMode()->cards.Choose(0);
   game.Run(2);
   Tap("card_0");
   game.Run(2);
@@ -133,7 +134,7 @@ TEST_F(Choice, AnAdMayOutliveItsWindow) {
   BattleManager::Start(EBattleType::Main, 3);
   game.Run(1);
   BattleManager::Continue();
-  BattleManager::Buffs().Choose(0);
+  BattleManager::BattleMode()->cards.Choose(0);
   game.Run(2);
   Tap("btn_all");
   UIManager::CloseWindow<UIChooseBuffPop>();

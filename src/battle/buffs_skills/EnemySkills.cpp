@@ -3,7 +3,6 @@
 #include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
-#include "battle/flow/BattleWaves.h"
 #include "battle/run/BattleData.h"
 #include "engine/Collider.h"
 #include "engine/ObjectPool.h"

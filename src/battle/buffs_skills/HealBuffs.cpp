@@ -1,6 +1,7 @@
 #include "battle/buffs_skills/Pace.h"
 #include "battle/core/classes.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/enemies/CreateMonsterInfo.h"
+#include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "framework/DelayTimer.h"
 
@@ -98,7 +99,7 @@ class BuffRevive final : public BuffBase {
     const int parent = unit && unit->Parent() ? unit->Parent()->InsID() : 0;
     if (actor.ActorType() != EActorType::Enemy && !parent) return;
     // The buff goes with the one who fell, so the battle waits in its place.
-    DelayTimer::Add(BattleManager::BattleMode()->life, .2f, false,
+    DelayTimer::Add(BattleManager::Actors().life, .2f, false,
                     [=, id = ID(), kind = actor.CfgID(), pos = actor.WorldPos(),
                      hp = ShareOf(actor.GetHpMax(), GetAttr(EAttr::Heal))] {
                       const int again = parent

@@ -4,10 +4,11 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/PlayerSide.h"
 #include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/ActorWall.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/run/BattleModule.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
@@ -23,7 +24,7 @@ void SkillActive::Init(ActorBase& actor) {
     for (EEnemyType type : row.TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
     break;
   }
-  BattleManager::BattleMode()->player.Equip(*this);
+  BattleManager::Player().EquipSkill(*this);
   const float* left = BattleModule::Instance().Data()->ActiveSkillCD.Find(ID());
   _cdTime = left ? *left : 0;
   BattleEvent::AddEvent<EBattleEvent::DoSkillActive>(life, [this](int skill) {

@@ -3,7 +3,6 @@
 #include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
-#include "battle/flow/BattleWaves.h"
 #include "engine/Clips.h"
 #include "engine/Random.h"
 #include "engine/Tween.h"

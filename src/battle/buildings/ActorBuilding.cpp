@@ -5,10 +5,10 @@
 #include "battle/board/BattleMap.h"
 #include "battle/board/RoadPlacement.h"
 #include "battle/buildings/BattleBuildings.h"
+#include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleRoot.h"
 #include "config/Progress.h"
 #include "config/Towers.h"
 #include "engine/Collider.h"
@@ -25,7 +25,7 @@ constexpr float FLY_TIME = .2f, FALL_TIME = .1f;  // the latter is that of the c
 constexpr float LIFT = .2f, LIFT_TIME = .2f;
 constexpr float TURN = -90;  // degrees of a quarter turn
 
-BattleStandby& Bar() { return *BattleRoot::Instance().Standby; }
+BattleStandby& Bar() { return BattleStandby::Instance(); }
 }  // namespace
 
 void ActorBuilding::OnInit() {

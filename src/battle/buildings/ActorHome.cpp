@@ -1,11 +1,12 @@
 #include "battle/buildings/ActorHome.h"
 
-#include "battle/buffs_skills/SkillActive.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
+#include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/core/PlayerSide.h"
+#include "battle/core/SkillBase.h"
 #include "engine/Clips.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
@@ -35,7 +36,7 @@ void ActorHome::ShowBuilding(int id, int insID, int offset, int rotType) {
   _attr.AddAttr(row->AttrTypes, row->AttrValues, EAttrFrom::Self);
   for (std::size_t i = 0; i < homeTowers.size(); ++i)
     homeTowers[i]->BindHome(*this, i < row->Skills.size() ? row->Skills[i] : 0);
-  BattleManager::BattleMode()->player.Equip(*this);
+  BattleManager::Player().EquipHome(*this);
   const double hp = std::floor(GetAttr(EAttr::Hp));
   SetHp(hp, hp);
   for (int buff : row->Buffs) AddBuff(buff);
@@ -129,13 +130,6 @@ std::vector<SkillBase*> ActorHome::GetAllSkills() const {
   std::vector<SkillBase*> all;
   for (const ActorHomeTower* tower : homeTowers)
     for (SkillBase* skill : tower->GetAllSkills()) all.push_back(skill);
-  return all;
-}
-
-std::vector<SkillActive*> ActorHome::KeeperSkills() const {
-  std::vector<SkillActive*> all;
-  for (SkillBase* skill : ActorBuilding::GetAllSkills())
-    if (auto* own = dynamic_cast<SkillActive*>(skill)) all.push_back(own);
   return all;
 }
 

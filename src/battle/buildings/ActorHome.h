@@ -1,7 +1,6 @@
 #pragma once
+#include "battle/buildings/ActorBuilding.h"
 #include "battle/buildings/ActorHomeTower.h"
-
-class SkillActive;
 
 // Hearthwall itself. Its health is the player's; when it falls the battle decides how to go on. Its cannons fight by
 // themselves; the Keeper's skills and the cards for the home sit on it.
@@ -24,7 +23,6 @@ class ActorHome final : public ActorBuilding {
   void OnAttrChange() override;
   SkillBase* GetSkill(int id, bool autoAdd = false) override;  // of a cannon first
   std::vector<SkillBase*> GetAllSkills() const override;       // of the cannons, not of the Keeper
-  std::vector<SkillActive*> KeeperSkills() const;              // which the player casts
   ActorHomeTowerDouble* DoubleTower() const;                   // nullptr without one
   void SetRange() override;
   void ShowRange(bool show) override;

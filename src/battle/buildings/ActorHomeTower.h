@@ -1,7 +1,8 @@
 #pragma once
-#include "battle/towers/ActorTower.h"
+#include "battle/towers/TowerStates.h"
 #include "engine/Task.h"
 
+class ActorEnemyBase;
 class ActorHome;
 
 // A cannon of the home. It aims at whoever comes nearest to the home and shoots in its name: it has its ids, its

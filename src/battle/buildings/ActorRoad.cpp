@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
+#include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -31,7 +32,7 @@ void ActorRoad::Use(const RoadPlacement& placement, EBuildingMove move) {
 
 BuildingPlace ActorRoad::FindTrial() const {
   if (_listValidResult.empty()) return ActorBuilding::FindTrial();
-  if (!BattleRoot::InRect(_curPos) || BattleRoot::Instance().Standby->CheckInStandby(_curPos)) return {};
+  if (!BattleRoot::InRect(_curPos) || BattleStandby::Instance().CheckInStandby(_curPos)) return {};
   BuildingPlace nearest;
   for (const RoadPlacement& placement : _listValidResult) {
     const BuildingPlace place(Cfg().Shape, placement.offset, placement.rotType);

@@ -2,11 +2,13 @@
 
 #include "battle/buildings/ActorHole.h"
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/field/BattleBuffs.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/ObjectPool.h"
@@ -27,22 +29,19 @@ const ActorTower* AsTower(const ActorBuilding* building) {
 const BattleData& Run() { return *BattleModule::Instance().Data(); }
 }  // namespace
 
-BattleBuildings::BattleBuildings(BattleModeBase& mode) : _mode(&mode) {
-  GlobalEvent::AddEvent<EGameEvent::BattleRefreshRandBuilding>(mode.life, [this] { ShowOffers(); });
-  GlobalEvent::AddEvent<EGameEvent::BattleNewRandBuilding>(mode.life,
-                                                           [this](int id) { CreateStandbyBuilding(id, -1); });
-  GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(mode.life, [this](int insID) {
-    if (ActorBuilding* building = _mode->actors.buildings.Find(insID)) building->SetIsLock(false);
+BattleBuildings::BattleBuildings(const Life& battle) : _isThere(true) {
+  GlobalEvent::AddEvent<EGameEvent::BattleRefreshRandBuilding>(battle, [this] { ShowOffers(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleNewRandBuilding>(battle, [this](int id) { CreateStandbyBuilding(id, -1); });
+  GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(battle, [](int insID) {
+    if (ActorBuilding* building = BattleManager::Actors().buildings.Find(insID)) building->SetIsLock(false);
   });
-  BattleEvent::AddEvent<EBattleEvent::StorageChange>(mode.life, [this](int insID) { OnStorageChange(insID); });
+  BattleEvent::AddEvent<EBattleEvent::StorageChange>(battle, [this](int insID) { OnStorageChange(insID); });
 }
 
-std::span<ActorBuilding* const> BattleBuildings::All() const {
-  return _mode ? _mode->actors.buildings.All() : std::span<ActorBuilding* const>();
-}
+std::span<ActorBuilding* const> BattleBuildings::All() const { return BattleManager::Actors().buildings.All(); }
 
 void BattleBuildings::UpdateMap(int ignore) {
-  if (!_mode) return;
+  if (!_isThere) return;
   std::vector<BoardBuilding> standing;
   for (const ActorBuilding* b : All())
     if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
@@ -56,7 +55,7 @@ void BattleBuildings::UpdateMap(int ignore) {
   _map.UpdateGridUsed(standing, ignore);
   _isChanged = true;
   ShowMarks();
-  if (_mode->State() != EBattleState::Battle)  // in the fight they have somebody to look at
+  if (BattleManager::State() != EBattleState::Battle)  // in the fight they have somebody to look at
     for (ActorBuilding* b : All())
       if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->LookAtHole();
   GlobalEvent::DispatchEvent<EGameEvent::BattleGridStateChange>();
@@ -79,10 +78,10 @@ ActorBuilding* BattleBuildings::Create(int id, F place) {
   }
   auto* building = ObjectPool::Get<ActorBuilding>(row->Res, BattleRoot::Instance().BuildingRoot, 1, false);
   if (!building) return nullptr;
-  place(*building, _mode->actors.buildings.NewID());
-  _mode->actors.buildings.Add(*building);
+  place(*building, BattleManager::Actors().buildings.NewID());
+  BattleManager::Actors().buildings.Add(*building);
   if (auto* home = dynamic_cast<ActorHome*>(building)) _home = home;
-  _mode->buffs.Welcome(*building);
+  BattleManager::Buffs().Welcome(*building);
   GlobalEvent::DispatchEvent<EGameEvent::BattleNewBuilding>(*building);
   return building;
 }
@@ -98,11 +97,11 @@ ActorBuilding* BattleBuildings::CreateBuilding(const BattleBuildingData& data, b
 }
 
 void BattleBuildings::DeleteBuilding(int insID) {
-  ActorBuilding* building = _mode->actors.buildings.Find(insID);
+  ActorBuilding* building = BattleManager::Actors().buildings.Find(insID);
   if (!building) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleDeleteBuilding>(*building);
   building->SetDefaultSortOrder();
-  _mode->actors.buildings.Remove(*building);
+  BattleManager::Actors().buildings.Remove(*building);
 }
 
 void BattleBuildings::SaveChanges() {
@@ -111,12 +110,12 @@ void BattleBuildings::SaveChanges() {
 
 // Nothing to be noted while the battle is being set up; offers and storage only exist while the player builds.
 void BattleBuildings::SaveBoard(BattleData& run) const {
-  if (_mode->State() == EBattleState::None || _mode->State() == EBattleState::Start) return;
+  if (BattleManager::State() == EBattleState::None || BattleManager::State() == EBattleState::Start) return;
   run.MapData.buildings.clear();
   for (const ActorBuilding* b : All())
     if (b->InBattle())
       run.MapData.buildings.push_back({b->CfgID(), b->OffsetIndex(), b->FlagIndex(), b->RotType(), b->IsLock()});
-  if (_mode->State() != EBattleState::Building) return;
+  if (BattleManager::State() != EBattleState::Building) return;
   run.ListRandBuilding.clear();
   run.Storage = 0;
   std::vector<const ActorBuilding*> offers;
@@ -136,7 +135,7 @@ ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool re
   ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
     made.ShowBuilding(id, insID, -1, 0);
     if (auto* tower = dynamic_cast<ActorTower*>(&made)) tower->Recommend = recommend;
-    BattleRoot::Instance().Standby->Deal(made, index);
+    BattleStandby::Instance().Deal(made, index);
   });
   if (building) GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
   return building;
@@ -159,7 +158,7 @@ void BattleBuildings::ShowOffers() {
 
 void BattleBuildings::ClearStandby() {
   for (ActorBuilding* b : std::vector(All().begin(), All().end()))
-    if (b->InStandby()) _mode->actors.buildings.Remove(*b);
+    if (b->InStandby()) BattleManager::Actors().buildings.Remove(*b);
 }
 
 // Nothing stays in the player's hand when the fight begins.
@@ -174,7 +173,7 @@ void BattleBuildings::PutDown() {
 // ---- storage
 
 void BattleBuildings::OnStorageChange(int insID) {
-  ActorBuilding* wanted = _mode->actors.buildings.Find(insID);
+  ActorBuilding* wanted = BattleManager::Actors().buildings.Find(insID);
   for (ActorBuilding* b : All())
     if (b != wanted) b->SetInStorage(false);
   if (wanted) wanted->SetInStorage(true);
@@ -189,14 +188,15 @@ void BattleBuildings::CreateStorage() {
 
 void BattleBuildings::ClearStorage() {
   for (ActorBuilding* b : std::vector(All().begin(), All().end()))
-    if (b->InStorage()) _mode->actors.buildings.Remove(*b);
+    if (b->InStorage()) BattleManager::Actors().buildings.Remove(*b);
 }
 
 // ---- merges
 
 bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
-  if (!_mode) return false;
-  const ActorTower *a = AsTower(_mode->actors.buildings.Find(from)), *b = AsTower(_mode->actors.buildings.Find(to));
+  if (!_isThere) return false;
+  const ActorTower *a = AsTower(BattleManager::Actors().buildings.Find(from)),
+                   *b = AsTower(BattleManager::Actors().buildings.Find(to));
   const BuildingCfg* row = a && b ? a->MergedWith(*b) : nullptr;
   if (!row) return false;
 
@@ -207,7 +207,7 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   const float scale = b->object->scale.x;
   const BattleBuildingData place{row->ID, b->OffsetIndex(), b->FlagIndex(), b->RotType()};
   DeleteBuilding(to);
-  if (isOffer) BattleRoot::Instance().Standby->KeepStill();
+  if (isOffer) BattleStandby::Instance().KeepStill();
   ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
   UpdateMap();
   if (merged) {
@@ -241,7 +241,7 @@ void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
 
 std::vector<int> BattleBuildings::GetMergeTower(int insID) const {
   std::vector<int> partners;
-  const ActorTower* tower = _mode ? AsTower(_mode->actors.buildings.Find(insID)) : nullptr;
+  const ActorTower* tower = AsTower(BattleManager::Actors().buildings.Find(insID));
   if (!tower) return partners;
   for (const ActorBuilding* building : All())
     if (const ActorTower* other = AsTower(building); other && tower->MergedWith(*other))
@@ -258,7 +258,7 @@ void BattleBuildings::CreateHole() {
   for (const BattleMap::Hole& place : _map.GetHolePosAndRot()) {
     auto* hole = row ? ObjectPool::Get<ActorHole>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
     if (hole) {
-      hole->Show(HOLE, _mode->actors.buildings.NewID(), place.pos, place.angle);
+      hole->Show(HOLE, BattleManager::Actors().buildings.NewID(), place.pos, place.angle);
       _holes[road] = hole;
     }
     ++road;
@@ -301,7 +301,7 @@ void BattleBuildings::SetTowerDefaultState() {
 }
 
 void BattleBuildings::ShowMarks() {
-  const bool isBuilding = _mode->State() == EBattleState::Building;
+  const bool isBuilding = BattleManager::State() == EBattleState::Building;
   for (ActorBuilding* b : All()) {
     b->ShowTrail(isBuilding && !b->InStandby());
     if (b->BuildingType() == EBuildingType::Tower)
@@ -312,6 +312,14 @@ void BattleBuildings::ShowMarks() {
 void BattleBuildings::ClearCD() {
   for (ActorBuilding* b : All())
     if (b->BuildingType() == EBuildingType::Tower) static_cast<ActorTower*>(b)->ClearCD();
+}
+
+void BattleBuildings::OnClick(ActorBuilding* building) {
+  if (BattleManager::State() != EBattleState::Battle) return;
+  if (ActorBuilding* shown = std::exchange(_clickBuilding, {}).Get()) return shown->ShowRange(false);
+  if (!building || !building->InBattle()) return;
+  building->ShowRange(true);
+  _clickBuilding = building;
 }
 
 void BattleBuildings::Clear() {

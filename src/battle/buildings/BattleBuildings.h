@@ -14,7 +14,7 @@ struct BattleData;
 class BattleBuildings {
  public:
   BattleBuildings() = default;  // none
-  explicit BattleBuildings(BattleModeBase& mode);
+  explicit BattleBuildings(const Life& battle);
 
   const BattleMap& Map() const { return _map; }
   void UpdateMap(int ignore = 0);  // after a change; a building in the player's hand does not count
@@ -53,6 +53,9 @@ class BattleBuildings {
   void ShowMarks();                                        // that the player sees while he builds
   void ClearCD();                                          // as a fight begins
 
+  // A tap on the board during the fight shows how far a building reaches, the next one hides that.
+  void OnClick(ActorBuilding* building);
+
   void Clear();
 
  private:
@@ -62,11 +65,12 @@ class BattleBuildings {
   template <class F>
   ActorBuilding* Create(int id, F place);
 
-  BattleModeBase* _mode = nullptr;
+  bool _isThere = false;  // in a battle
   BattleMap _map;
   bool _isChanged = false;
   int _soundCount = 0;    // of merges in quick succession
   double _soundTime = 0;  // the next one is not heard before that
   ActorHome* _home = nullptr;
+  Ref<ActorBuilding> _clickBuilding;
   OrderedMap<int, ActorHole*> _holes;
 };

@@ -4,14 +4,17 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buildings/Scenery.h"
+#include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleData.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
 
 namespace {
+Ref<BattleStandby> instance;
+
 // In the tray's own space, in which a hundred units of the screen are one.
 constexpr glm::vec2 SCREEN_POS{3.6f, 2.54f};  // of its middle, from the lower left corner
 constexpr float LEFT = -3.3f, RIGHT = 3.3f, STORAGE_WIDTH = 2.04f;
@@ -32,13 +35,20 @@ Rect LookOf(const Shape& shape) {
 }
 }  // namespace
 
-void BattleStandby::OnCreated() { slot->SetActive(false); }
+BattleStandby& BattleStandby::Instance() {
+  BattleRoot::Instance();  // it is part of the scene
+  return *instance.Get();
+}
+
+void BattleStandby::OnCreated() {
+  instance = this;
+  slot->SetActive(false);
+}
 
 void BattleStandby::OnBattleState(EBattleState state) {
-  const BattleModeBase* mode = BattleManager::BattleMode();
-  const bool isMain = mode && mode->BattleType() == EBattleType::Main;
+  const bool isThere = BattleManager::BattleMode(), isMain = isThere && !BattleManager::AgainstDragon();
   const bool isOver = state == EBattleState::None || state == EBattleState::Start;
-  object->SetActive(isMain ? state == EBattleState::Building : mode && !isOver);
+  object->SetActive(isMain ? state == EBattleState::Building : isThere && !isOver);
   storage->Init(isMain && IsShown());
   sprFade->colour = LookOf(BattleRoot::Instance().Ground()).fade;
 }

@@ -16,6 +16,7 @@ class BattleStandby final : public Component {
   Bound<BattleStorage> storage;
   FIELDS_OF(Component, sprPlatform, sprFade, slot, storage)
 
+  static BattleStandby& Instance();
   void OnBattleState(EBattleState state);
   bool IsShown() const { return object->IsActiveSelf(); }
 

@@ -3,7 +3,8 @@
 #include "battle/buildings/ActorBuilding.h"
 #include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleEvents.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/core/PlayerSide.h"
+#include "battle/field/BattleActors.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "engine/Pointer.h"
@@ -23,11 +24,11 @@ constexpr float ICON = .58f, GLIDE = .2f;
 // ---- the slot
 
 void BattleStorage::Init(bool isOpen) {
-  const BattleModeBase* mode = BattleManager::BattleMode();
-  isOpen = isOpen && mode && mode->player.IsUnlocked(UnlockManager::STORAGE);
+  const PlayerSide& player = BattleManager::Player();
+  isOpen = isOpen && player.IsUnlocked(UnlockManager::STORAGE);
   if (isOpen) {
     const BattleData& run = *BattleModule::Instance().Data();
-    _isLock = !run.StorageUnlock && !mode->player.IsWithoutAds();
+    _isLock = !run.StorageUnlock && !player.IsWithoutAds();
     _isFree = _isLock && BattleShop::IsStorageFree();
     Refresh();
   }

@@ -3,7 +3,8 @@
 #include "battle/buildings/ActorBuilding.h"
 #include "battle/buildings/Scenery.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleModule.h"
 #include "engine/Template.h"
 #include "framework/GameEvents.h"
 
@@ -68,8 +69,7 @@ void BoardView::Refresh() {
 void BoardView::ShowCells() {
   const BattleMap& map = BattleManager::Map();
   // Against a dragon one builds all the time, so they are quieter there.
-  const BattleModeBase* mode = BattleManager::BattleMode();
-  const bool isDragon = mode && mode->BattleType() == EBattleType::Dragon;
+  const bool isDragon = BattleManager::AgainstDragon();
   const bool isBuilding = isDragon || BattleManager::State() == EBattleState::Building;
   for (int i = 0; i < GRID_MAX; ++i) {
     Object* one = _cells[static_cast<std::size_t>(i)];
@@ -160,10 +160,10 @@ void BoardView::AddRoad(const RoadTile& tile) {
 // ---- plants
 
 void BoardView::ShowPlants() {
-  const BattleModeBase* mode = BattleManager::BattleMode();
-  if (!mode) return;
-  if (_level != mode->LevelID() || _ground != Look().ground) {
-    _level = mode->LevelID();
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!run) return;
+  if (_level != run->Level || _ground != Look().ground) {
+    _level = run->Level;
     _ground = Look().ground;
     ShowAir();
     for (auto& [at, plant] : _plants) plant->Destroy();

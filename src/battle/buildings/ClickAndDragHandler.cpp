@@ -3,12 +3,14 @@
 #include <glm/common.hpp>
 
 #include "battle/buildings/ActorBuilding.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleShop.h"
+#include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/MergeLineView.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "engine/ObjectPool.h"
@@ -47,7 +49,7 @@ void ClickAndDragHandler::OnFrame() {
   if (!_isHeld) return;
   if (_isDragging && Pointer::Count() > 1) return PutDown();
   // High above the finger over the board, close to it over the tray, where the player wants to hit a slot.
-  const BattleStandby& tray = *BattleRoot::Instance().Standby;
+  const BattleStandby& tray = BattleStandby::Instance();
   const float height = tray.HeightAbove(BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at));
   _lift += (glm::mix(LIFT_AT_TRAY, 1.f, height) - _lift) * RISE;
   Follow();
@@ -104,9 +106,9 @@ void ClickAndDragHandler::OnClick() {
     _actorBuilding->SetDefaultIndex();
     BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*_actorBuilding);
   } else if (_actorBuilding->InStorage()) {
-    BattleRoot::Instance().Standby->storage->OnClick();
+    BattleStandby::Instance().storage->OnClick();
   } else if (_actorBuilding->BuildingType() == EBuildingType::Tower) {
-    BattleManager::BattleMode()->OnClick(nullptr);
+    BattleManager::Buildings().OnClick(nullptr);
     _actorBuilding->Select(EBuildingSelectState::Select);
   }
 }

@@ -121,7 +121,7 @@ void BulletBase::HurtArea(glm::vec2 centre, float radius, int targetTypes, bool 
 }
 
 void BulletBase::ShowHit(glm::vec2 at, float scale) {
-  const int order = BattleManager::Actors().BlowOrder();
+  const int order = BlowOrder();
   PlayWorldEffect(_cfg->Hit, at, {.isRepeat = true, .order = order, .interval = 0, .scale = scale});
   PlayAudio(_cfg->HitSound);
 }

@@ -7,7 +7,6 @@
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/classes.h"
-#include "battle/field/BattleActors.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
@@ -173,7 +172,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   // The buffs of both sides are told directly: hundreds of actors have some, and most hits concern two of them. Who is
   // hit has the last word, and what saves a life comes after what wards off.
   bool hasNumber = true;
-  if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID)) {
+  if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) {
     hasNumber = !attacker->isQuiet;
     attacker->TellBuffs(ETriggerType::OnHit, hit);
   }
@@ -208,7 +207,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
       ShowHit(felt, hit.DamageType);
     else if (hasNumber)
       ShowBattleFloat("-" + Extend::ToShort(felt + untold, true), hit.DamageType, head);
-    if (ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
+    if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
   } else {
     if (hit.DamageType != EDamageType::Void) hit.DamageType = EDamageType::Miss;
     if (GameTime::Now() >= _nextNumber) {
@@ -217,7 +216,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
     }
   }
   if (isHere() && _actorType != EActorType::Building) ShowHpBar();
-  PlayWorldEffect(eff, body, {.isRepeat = true, .order = BattleManager::Actors().BlowOrder(), .interval = 0});
+  PlayWorldEffect(eff, body, {.isRepeat = true, .order = BlowOrder(), .interval = 0});
   PlayAudio(soundID);
   return hit;
 }

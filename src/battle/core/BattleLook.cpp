@@ -1,5 +1,6 @@
 #include "battle/core/BattleLook.h"
 
+#include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "config/Texts.h"
 #include "framework/AudioManager.h"
@@ -16,6 +17,11 @@ Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect&
                                          .order = how.order,
                                          .scale = how.scale,
                                          .rotation = how.rotation});
+}
+
+int BlowOrder() {
+  constexpr int AS_DRAWN = 0, BEHIND = -1;
+  return BattleManager::HasBoss() ? BEHIND : AS_DRAWN;
 }
 
 void PlayAudio(int id) {

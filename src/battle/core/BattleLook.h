@@ -23,6 +23,8 @@ struct WorldEffect {
   float rotation = 0;
 };
 Object* PlayWorldEffect(std::string_view name, glm::vec2 pos, const WorldEffect& how = {});  // nullptr if none plays
+// Of the flashes that show hits: while a boss is there they lie behind everybody, or nobody would see his face.
+int BlowOrder();
 void PlayAudio(int id);
 inline void PlayAudio(EAudio audio) { PlayAudio(static_cast<int>(audio)); }
 void PlaySound(std::string_view name, float interval = 0);  // one without a row

@@ -4,13 +4,16 @@
 #include <glm/vec2.hpp>
 #include <string>
 
+class ActorBase;
 class ActorHome;
 class BattleActors;
 class BattleBuffs;
 class BattleBuildings;
 class BattleMap;
 class BattleModeBase;
+class PlayerSide;
 struct CreateMonsterInfo;
+struct DamageData;
 struct GuideCfg;
 enum class EBattleState;
 enum class EBattleType;
@@ -28,7 +31,8 @@ class BattleManager {
   static void Out();  // back to the menu
   static BattleModeBase* BattleMode();
   static EBattleState State();
-  static bool InFight();  // actors act in this frame
+  static bool AgainstDragon();  // and not in a level
+  static bool InFight();        // actors act in this frame
 
   // ---- what the player does. To let the game stand still: GameTime::Pause with the window's life.
   static void SetSpeed(int index);
@@ -42,12 +46,16 @@ class BattleManager {
   static BattleBuildings& Buildings();
   static BattleBuffs& Buffs();
   static ActorHome* Home();
+  static ActorBase* GetActor(int insID);
+  static bool HasBoss();
   static const BattleMap& Map();
+  static const PlayerSide& Player();
   static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);  // its instance id, 0 for none
 
   // ---- the run
   static std::string GetShowWave();
   static const GuideCfg* GuideStep();  // what the tutorial asks for on the screen, if it does
+  static void AddBuff(int buff, int target, DamageData& hit);
   // At most `max` icons fly from there to where the battle window counts them.
   static void DropReward(int prop, int num, glm::vec2 screenPos, int max);
   inline static int LastPlayedLevel = 0;  // the last Hero or Epic level, until the level window has shown it

@@ -1,9 +1,10 @@
 #include <limits>
 
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleManager.h"
 #include "battle/core/classes.h"
-#include "battle/enemies/ActorEnemyBase.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
+#include "config/Levels.h"
 #include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
@@ -36,7 +37,7 @@ void BuffBase::AddLayer(DamageData* hit, float) {
   if (++_layer > 1 && !_cfg.IsDisposable && StacksAttr())
     AddAttr(Attribute(_cfg.AttrTypes, _cfg.AttrValues, EAttrFrom::Buff, ID()));
   if (!IsTrigger(ETriggerType::OnAdd)) return;
-  if (const ActorBase* attacker = hit ? BattleManager::Actors().GetActor(hit->AttackID) : nullptr) {
+  if (const ActorBase* attacker = hit ? BattleManager::GetActor(hit->AttackID) : nullptr) {
     AddAttrOf(*attacker, EBuffTargetType::Buff);
     AddAttrOf(*_actor, EBuffTargetType::BuffEffectType);
     OnAttrChange();
@@ -92,7 +93,7 @@ bool BuffBase::IsTrigger(ETriggerType type) const {
 bool BuffBase::CheckTriggerCondition(const DamageData& hit) const {
   for (std::size_t i = 0; i < std::min(_cfg.TriggerCondition.size(), _cfg.Conditions.size()); ++i) {
     const int value = _cfg.Conditions[i];
-    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
     const ActorBase* subject = _cfg.TargetType == EBuffTargetType::Target ? target : _actor;
     const double percent = subject ? std::nearbyint(subject->HpPercent() * 100) : 0;
     switch (_cfg.TriggerCondition[i]) {
@@ -103,12 +104,13 @@ bool BuffBase::CheckTriggerCondition(const DamageData& hit) const {
         if (percent > value) return false;
         break;
       case EBuffTriggerCondition::QualityLow: {
-        const auto* enemy = dynamic_cast<const ActorEnemyBase*>(target);
-        if (!target || (enemy && static_cast<int>(enemy->EnemyQuality()) >= value)) return false;
+        const bool isEnemy = target && target->ActorType() == EActorType::Enemy;
+        if (!target || (isEnemy && static_cast<int>(MonsterConfig::Get(target->CfgID())->Quality) >= value))
+          return false;
         break;
       }
       case EBuffTriggerCondition::WaveComplete:
-        if (!BattleManager::BattleMode() || BattleManager::BattleMode()->Wave() <= value) return false;
+        if (const BattleData* run = BattleModule::Instance().Data(); !run || run->Wave <= value) return false;
         break;
       case EBuffTriggerCondition::None: break;
     }
@@ -152,7 +154,7 @@ bool BuffBase::Concerns(const DamageData& hit) const {
     case ETriggerType::OnHit: return isOwn(hit.AttackID) && (isAny || names(hit.SkillID)) && CheckTriggerCondition(hit);
     case ETriggerType::OnHurt: return isOwn(hit.TargetID) && CheckTriggerCondition(hit);
     case ETriggerType::OnEnemyHurt: {
-      const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+      const ActorBase* target = BattleManager::GetActor(hit.TargetID);
       return target && target->ActorType() == EActorType::Enemy && CheckTriggerCondition(hit);
     }
     case ETriggerType::OnBulletHit: {

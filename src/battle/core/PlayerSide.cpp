@@ -1,12 +1,10 @@
 #include "battle/core/PlayerSide.h"
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/SkillBase.h"
-#include "battle/heroes/ActorHeroBase.h"
-#include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Heroes.h"
 #include "config/Skills.h"
+#include "config/Towers.h"
 #include "framework/TimeHelper.h"
 #include "player/AttrManager.h"
 #include "player/BagModule.h"
@@ -78,8 +76,7 @@ int PlayerSide::LockBonus() const {
 }
 bool PlayerSide::IsWithoutAds() const { return PurchaseModule::Instance().InNoAD(); }
 
-void PlayerSide::Equip(ActorTower& tower) const {
-  const TowerInfoCfg& kind = *TowerInfoConfig::Get(tower.TowerID());
+void PlayerSide::EquipTower(ActorBase& tower, const TowerInfoCfg& kind) const {
   const auto data = TowerModule::Instance().GetTowerDataByConfigID(kind.Key);
   Attribute attr = TrainedAttr(kind);
   AttrManager::AddAdditionalAttr(attr, ETalentTarget::Tower);
@@ -91,7 +88,7 @@ void PlayerSide::Equip(ActorTower& tower) const {
   }
 }
 
-void PlayerSide::Equip(ActorHome& home) const {
+void PlayerSide::EquipHome(ActorBase& home) const {
   Attribute attr;
   AttrManager::AddAdditionalAttr(attr, ETalentTarget::Home);
   home.AddAttr(attr);
@@ -100,14 +97,14 @@ void PlayerSide::Equip(ActorHome& home) const {
   for (int buff : BaseCultivateModule::Instance().GetUnlockedBuffIds()) home.AddBuff(buff);
 }
 
-void PlayerSide::Equip(ActorHeroBase& hero) const {
+void PlayerSide::EquipHero(ActorBase& hero) const {
   const auto data = CollectModule::Instance().GetHeroData(hero.CfgID());
   Attribute attr = AttrOf(CollectModule::CalcHeroAttr(hero.CfgID(), data ? data->Level : 1));
   AttrManager::AddAdditionalAttr(attr, ETalentTarget::Hero);
   hero.AddAttr(attr);
 }
 
-void PlayerSide::Equip(SkillBase& skill) const {
+void PlayerSide::EquipSkill(SkillBase& skill) const {
   AttrManager::AddAdditionalAttr(skill, ETalentTarget::Skill);
   for (const TowerInfoCfg& row : TowerInfoConfig::GetList()) {
     if (std::count(row.Skills.begin(), row.Skills.end(), skill.ID()) == 0) continue;

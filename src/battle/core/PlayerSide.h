@@ -4,11 +4,10 @@
 
 #include "battle/run/Settlement.h"
 
-class ActorHeroBase;
-class ActorHome;
-class ActorTower;
+class ActorBase;
 class SkillBase;
 struct GuideCfg;
+struct TowerInfoCfg;
 
 // What the player brings into a battle, and what he takes home. The one place where the battle knows his modules.
 class PlayerSide {
@@ -21,12 +20,12 @@ class PlayerSide {
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
   int SpeedIndex() const;                                 // 1 once he has the faster speed
   bool IsUnlocked(int feature) const;
-  int LockBonus() const;                  // how many more kinds of towers he may lock than usual
-  bool IsWithoutAds() const;              // he paid for that
-  void Equip(ActorTower& tower) const;    // what its kind has learned, and talents
-  void Equip(ActorHome& home) const;      // talents, upgrades of the base, the Keeper's skills
-  void Equip(ActorHeroBase& hero) const;  // his level, and talents
-  void Equip(SkillBase& skill) const;     // one of those: its numbers at its level, and talents
+  int LockBonus() const;      // how many more kinds of towers he may lock than usual
+  bool IsWithoutAds() const;  // he paid for that
+  void EquipTower(ActorBase& tower, const TowerInfoCfg& kind) const;  // what its kind has learned, and talents
+  void EquipHome(ActorBase& home) const;    // talents, upgrades of the base, the Keeper's skills
+  void EquipHero(ActorBase& hero) const;    // his level, and talents
+  void EquipSkill(SkillBase& skill) const;  // one of the Keeper's: its numbers at its level, and talents
 
   // ---- taken home
   int CurrLevel() const;  // the next to win

@@ -1,7 +1,6 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/classes.h"
-#include "battle/field/BattleBuffs.h"
 #include "engine/Random.h"
 
 SkillBase::SkillBase(int id) : _cfg(*SkillConfig::Get(id)) {
@@ -89,7 +88,7 @@ void SkillBase::OnTargetHurt(const DamageData& hit) {
   DamageData cause = CreateNoTargetDamage();
   for (std::size_t i = 0; i < _cfg.BuffTrigger.size(); ++i) {
     if (_cfg.BuffTarget[i] == ESkillBuffAddType::Target)
-      BattleManager::Buffs().AddBuff(_cfg.BuffTrigger[i], hit.TargetID, &cause);
+      BattleManager::AddBuff(_cfg.BuffTrigger[i], hit.TargetID, cause);
     else if (_cfg.BuffTarget[i] == ESkillBuffAddType::Self)
       _actor->AddBuff(_cfg.BuffTrigger[i], &cause);
   }

@@ -10,9 +10,8 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/EnemyStates.h"
 #include "battle/field/ActorDropBox.h"
-#include "battle/flow/BattleModeBase.h"
-#include "battle/flow/BattleWaves.h"
-#include "battle/run/BattleModule.h"
+#include "battle/field/BattleActors.h"
+#include "battle/run/BattleData.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "engine/Clips.h"
@@ -27,6 +26,11 @@ namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr float SMALLEST = .2f;  // as it climbs out
 }  // namespace
+
+void CreateMonsterInfo::AddReward(int id, int num) {
+  constexpr int TICKET = 7;
+  if (id != TICKET && id != RunProp::TICKETS) BoxReward.push_back({id, num});
+}
 
 void ActorEnemyBase::OnInit() {
   _actorType = EActorType::Enemy;
@@ -275,7 +279,7 @@ void ActorEnemyBase::PlayDeathEffect() {
 void ActorEnemyBase::CreateDropBox() {
   if (_createInfo.BoxReward.empty()) return;
   std::vector<RewardShow> rewards = std::exchange(_createInfo.BoxReward, {});
-  if (BattleManager::BattleMode()->BattleType() == EBattleType::Main) {
+  if (!BattleManager::AgainstDragon()) {
     auto* box = ObjectPool::Get<ActorDropBox>("drop_box", BattleRoot::Instance().EffectRoot);
     if (box) box->Show(std::move(rewards));
     return;

@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/core/ActorBase.h"
-#include "battle/flow/BattleWaves.h"
+#include "battle/enemies/CreateMonsterInfo.h"
 #include "config/Levels.h"
 #include "engine/Task.h"
 #include "framework/StateMachine.h"

@@ -2,6 +2,7 @@
 
 #include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleLook.h"
+#include "battle/core/BattleManager.h"
 #include "battle/core/BuffDuration.h"
 #include "battle/enemies/ActorEnemyDragon.h"
 #include "battle/enemies/EnemyStates.h"

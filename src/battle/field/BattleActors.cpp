@@ -4,13 +4,15 @@
 #include <ranges>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/bullets/BulletBase.h"
-#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/PlayerSide.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/ActorDropBox.h"
 #include "battle/field/ActorWall.h"
 #include "battle/field/AreaBase.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleBuffs.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
@@ -36,13 +38,6 @@ T* Nearest(std::span<T* const> actors, glm::vec2 pos, float least, float most, F
 }
 }  // namespace
 
-BattleActors::BattleActors(BattleModeBase& mode) : _mode(&mode) {
-  BattleEvent::AddEvent<EBattleEvent::OnDead>(mode.life, [this](DamageData& hit) { OnDead(hit); });
-  BattleEvent::AddEvent<EBattleEvent::RemoveActor>(mode.life, [this](int insID) { OnRemoveActor(insID); });
-}
-
-ActorHome* BattleActors::Home() const { return _mode ? _mode->buildings.Home() : nullptr; }
-
 ActorBase* BattleActors::GetActor(int insID) const {
   switch (static_cast<EActorType>(insID / INS_LEVEL)) {
     case EActorType::Hero: return heroes.Find(insID);
@@ -59,10 +54,10 @@ ActorBase* BattleActors::GetActor(int insID) const {
 void BattleActors::CreateHero() {
   constexpr int COLUMNS = 3;
   constexpr float SPACING = .7f;
-  const std::vector<int> ids = _mode->player.Heroes();
+  const std::vector<int> ids = BattleManager::Player().Heroes();
   const int count = static_cast<int>(ids.size()), columns = std::min(count, COLUMNS), rows = (count + 2) / COLUMNS;
   const int cell = BattleModule::Instance().Data()->MapData.heroIndex;
-  const ActorHome* home = Home();
+  const ActorHome* home = BattleManager::Home();
   const glm::vec2 post = cell > 0 ? GetGridPos(cell) : home ? home->WorldPos() - glm::vec2{0, .5f} : glm::vec2{0, 0};
   // They stand beside the home, where the board has more room, and look after all its gates.
   const glm::vec2 anchor = cell > 0 ? post : post + glm::vec2{post.x > 0 ? -1.8f : 1.8f, 0};
@@ -75,13 +70,13 @@ void BattleActors::CreateHero() {
     hero->Show(row->ID, heroes.NewID(), anchor + place * SPACING);
     hero->Guard(post);
     heroes.Add(*hero);
-    _mode->buffs.Welcome(*hero);
+    BattleManager::Buffs().Welcome(*hero);
   }
 }
 
 int BattleActors::CreateSummon(int monster, int parent, glm::vec2 pos, double hp) {
-  const MonsterCfg* row = _mode ? MonsterConfig::Get(monster) : nullptr;
-  if (!row || (row->IfWaveClean && _mode->State() != EBattleState::Battle)) return 0;
+  const MonsterCfg* row = BattleManager::BattleMode() ? MonsterConfig::Get(monster) : nullptr;
+  if (!row || (row->IfWaveClean && BattleManager::State() != EBattleState::Battle)) return 0;
   auto* unit = ObjectPool::Get<ActorTowerSummonBase>(row->Res, BattleRoot::Instance().ActorRoot,
                                                      static_cast<float>(row->Scale) * .01f, false);
   if (!unit) return 0;
@@ -97,7 +92,7 @@ ActorWall* BattleActors::CreateWall(glm::vec2 pos) {
   auto* wall = row ? ObjectPool::Get<ActorWall>(row->Res, BattleRoot::Instance().BuildingRoot) : nullptr;
   if (!wall) return nullptr;
   const int cell = GetGridIndexByPos(pos);
-  wall->Show(WALL, walls.NewID(), GetGridRectByIndex(cell).Centre(), _mode->buildings.Map().GetGridByRot(cell));
+  wall->Show(WALL, walls.NewID(), GetGridRectByIndex(cell).Centre(), BattleManager::Map().GetGridByRot(cell));
   walls.Add(*wall);
   return wall;
 }
@@ -116,23 +111,7 @@ void BattleActors::CreateArea(std::string_view res, glm::vec2 pos, const DamageD
 
 // ---- those who leave
 
-void BattleActors::OnDead(const DamageData& hit) {
-  if (_mode->State() == EBattleState::Settle) return;
-  const int insID = hit.TargetID;
-  if (Home() && Home()->InsID() == insID) return _mode->OnHomeDead();
-  if (ActorEnemyBase* enemy = enemies.Find(insID)) {
-    const float exp = enemy->Exp();
-    const glm::vec2 place = BattleRoot::WorldPosToScreen(enemy->WorldPos());
-    enemies.Remove(*enemy);
-    BattleModule::Instance().CountKill();
-    if (exp > 0) _mode->DropReward(RunProp::SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1);
-    _mode->DelaySettle();
-  } else {
-    OnRemoveActor(insID);
-  }
-}
-
-void BattleActors::OnRemoveActor(int insID) {
+void BattleActors::Remove(int insID) {
   const auto remove = [insID](auto& registry) {
     if (auto* actor = registry.Find(insID)) registry.Remove(*actor);
   };
@@ -141,7 +120,20 @@ void BattleActors::OnRemoveActor(int insID) {
   remove(walls);
   if (!buildings.Find(insID)) return;
   remove(buildings);
-  _mode->buildings.UpdateMap();  // its cells are free
+  BattleManager::Buildings().UpdateMap();  // its cells are free
+}
+
+template <class T>
+static void HideAll() {
+  std::vector<T*> all;
+  BattleRoot::Instance().EffectRoot->CollectBelow(all);
+  for (T* one : all) one->Hide();
+}
+
+void BattleActors::ClearShots() {
+  HideAll<BulletBase>();
+  HideAll<AreaBase>();
+  HideAll<ActorDropBox>();
 }
 
 void BattleActors::Clear() {
@@ -185,7 +177,7 @@ ActorBase* BattleActors::GetNearestEnemy(glm::vec2 pos, float distance, int targ
                                          std::span<const EActorType> kinds) const {
   for (EActorType kind : kinds) {
     ActorBase* found = nullptr;
-    ActorHome* home = Home();
+    ActorHome* home = BattleManager::Home();
     switch (kind) {
       case EActorType::Enemy: found = GetNearestEnemy(pos, distance, targetTypes); break;
       case EActorType::TowerSummon: found = GetNearestSummon(pos, distance, targetTypes); break;
@@ -239,10 +231,9 @@ static void Add(ActorList<ActorEnemyBase>& found, ActorEnemyBase& enemy) {
   if (!last || last->Whole() != enemy.Whole()) found.Add(enemy);
 }
 
-int BattleActors::BlowOrder() const {
-  constexpr int AS_DRAWN = 0, BEHIND = -1;
+bool BattleActors::HasBoss() const {
   const ActorEnemyBase* last = boss.Get();
-  return last && last->IsShown() && last->EnemyQuality() == EEnemyQuality::Boss ? BEHIND : AS_DRAWN;
+  return last && last->IsShown() && last->EnemyQuality() == EEnemyQuality::Boss;
 }
 
 ActorList<ActorEnemyBase> BattleActors::GetAreaEnemy(glm::vec2 pos, float radius, int targetTypes,

@@ -65,8 +65,7 @@ class ActorRegistry {
 // Distances count on the board; targetTypes as in DamageData: 0 hits every kind. Among equals the one who came first.
 class BattleActors {
  public:
-  BattleActors() = default;  // nobody
-  explicit BattleActors(BattleModeBase& mode);
+  Life life;  // as long as the battle: for what waits in nobody's name
 
   ActorRegistry<ActorHeroBase> heroes{EActorType::Hero};
   ActorRegistry<ActorEnemyBase> enemies{EActorType::Enemy};
@@ -74,10 +73,10 @@ class BattleActors {
   ActorRegistry<ActorTowerSummonBase> summons{EActorType::TowerSummon};
   ActorRegistry<ActorWall> walls{EActorType::Wall};
   ActorBase* GetActor(int insID) const;
+  void Remove(int insID);
   Ref<ActorEnemyBase> boss;  // the last who came
 
-  // Of the flashes that show hits: while a boss is there they lie behind everybody, or nobody would see his face.
-  int BlowOrder() const;
+  bool HasBoss() const;
 
   void CreateHero();  // the player's line-up, in rows of three
   int CreateSummon(int monster, int parent, glm::vec2 pos, double hp = -1);
@@ -85,6 +84,7 @@ class BattleActors {
   void AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit);
   void CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit);
   void Clear();
+  void ClearShots();  // bullets, areas and boxes
 
   ActorEnemyBase* GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes) const;
   ActorBase* GetNearestEnemy(glm::vec2 pos, float distance, int targetTypes, std::span<const EActorType> kinds) const;
@@ -100,10 +100,4 @@ class BattleActors {
   ActorList<ActorEnemyBase> GetAllEnemy(int targetTypes) const;
   ActorList<ActorBase> GetAreaTarget(glm::vec2 pos, float radius, int targetTypes, std::span<const EActorType> kinds,
                                      std::span<const EBuildingType> types = {}) const;
-
- private:
-  void OnDead(const DamageData& hit);
-  void OnRemoveActor(int insID);
-  ActorHome* Home() const;
-  BattleModeBase* _mode = nullptr;
 };

@@ -3,9 +3,10 @@
 #include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BuffBase.h"
+#include "battle/core/PlayerSide.h"
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
@@ -15,27 +16,25 @@
 namespace {
 // Heroes, towers and the home.
 template <class F>
-void ForOwnSide(const BattleModeBase& mode, F f) {
-  for (ActorHeroBase* hero : std::vector(mode.actors.heroes.All().begin(), mode.actors.heroes.All().end())) f(*hero);
-  for (ActorBuilding* b : std::vector(mode.actors.buildings.All().begin(), mode.actors.buildings.All().end()))
+void ForOwnSide(F f) {
+  const BattleActors& all = BattleManager::Actors();
+  for (ActorHeroBase* hero : std::vector(all.heroes.All().begin(), all.heroes.All().end())) f(*hero);
+  for (ActorBuilding* b : std::vector(all.buildings.All().begin(), all.buildings.All().end()))
     if (b->BuildingType() == EBuildingType::Tower || b->BuildingType() == EBuildingType::Home) f(*b);
 }
 }  // namespace
 
-BattleBuffs::BattleBuffs(BattleModeBase& mode) : _mode(&mode) {
-  GlobalEvent::AddEvent<EGameEvent::BattleExpChange>(mode.life, [this] { CheckChoice(); });
-  GlobalEvent::AddEvent<EGameEvent::BattleChooseBuff>(mode.life,
-                                                      [this](std::vector<int>& buffs) { OnChooseBuff(buffs); });
+BattleBuffs::BattleBuffs(const Life& battle) {
   GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(
-      mode.life, [this] { ForOwnSide(*_mode, [this](ActorBase& actor) { AddTimedGains(actor); }); });
-  GlobalEvent::AddEvent<EGameEvent::AdWatched>(mode.life, [this](int ad) {
+      battle, [this] { ForOwnSide([this](ActorBase& actor) { AddTimedGains(actor); }); });
+  GlobalEvent::AddEvent<EGameEvent::AdWatched>(battle, [this](int ad) {
     if (const int buff = RewardedVideoConfig::Get(ad)->BattleExtraBuff; buff > 0) AddExtraBuff(buff);
   });
-  BattleEvent::AddEvent<EBattleEvent::SelectSkillPos>(mode.life, [this](SkillBase& skill, bool) {
+  BattleEvent::AddEvent<EBattleEvent::SelectSkillPos>(battle, [this](SkillBase& skill, bool) {
     Log::Info("进入释放主动技能状态");
     _currActorSkill = &skill;
   });
-  BattleEvent::AddEvent<EBattleEvent::DoSkillActive>(mode.life, [this] { _currActorSkill = {}; });
+  BattleEvent::AddEvent<EBattleEvent::DoSkillActive>(battle, [this] { _currActorSkill = {}; });
 }
 
 // ---- who gets what
@@ -67,13 +66,13 @@ void BattleBuffs::AddBuff(int id, int target, DamageData* hit) {
   const bool namesOne =
       buff->BindType == EBindType::None || buff->BindType == EBindType::Tower || buff->BindType == EBindType::Monster;
   if (namesOne && (target > 0 || buff->BindType == EBindType::None)) {
-    ActorBase* actor = _mode->actors.GetActor(target);
+    ActorBase* actor = BattleManager::Actors().GetActor(target);
     if (actor && actor->IsAlive() && IsBoundTo(buff->BindType, -1, *actor)) actor->AddBuff(id, hit);
   } else if (buff->BindType == EBindType::Monster) {
-    for (ActorEnemyBase* enemy : _mode->actors.GetAllEnemy(0))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0))
       if (IsBoundTo(buff->BindType, buff->BindID, *enemy)) enemy->AddBuff(id, hit);
   } else {
-    ForOwnSide(*_mode, [&](ActorBase& actor) {
+    ForOwnSide([&](ActorBase& actor) {
       if (IsBoundTo(buff->BindType, buff->BindID, actor)) actor.AddBuff(id, hit);
     });
   }
@@ -82,7 +81,7 @@ void BattleBuffs::AddBuff(int id, int target, DamageData* hit) {
 
 void BattleBuffs::AddExtraBuff(int id) {
   BattleModule::Instance().AddExtraBuff(id);
-  ForOwnSide(*_mode, [id](ActorBase& actor) { actor.AddBuff(id); });
+  ForOwnSide([id](ActorBase& actor) { actor.AddBuff(id); });
 }
 
 void BattleBuffs::Welcome(ActorBase& actor) {
@@ -102,7 +101,7 @@ void BattleBuffs::Welcome(ActorBase& actor) {
 }
 
 void BattleBuffs::AddTimedGains(ActorBase& actor) {
-  const auto gains = _mode->player.TimedGains();
+  const auto gains = BattleManager::Player().TimedGains();
   // The next level of a boost takes the place of the last one.
   for (const LimitGainCfg& row : LimitGainConfig::GetList())
     if (std::none_of(gains.begin(), gains.end(), [&](const auto& gain) { return gain.first == row.Buff; }))
@@ -118,41 +117,17 @@ std::vector<BuffBase*> BattleBuffs::GetBuffListByTarget(int id, EBuffTargetType 
     const std::vector<BuffBase*> own = actor.GetBuffListByTarget(id, type);
     buffs.insert(buffs.end(), own.begin(), own.end());
   };
-  for (const ActorHeroBase* hero : _mode->actors.heroes.All()) add(*hero);
-  if (_mode->buildings.Home()) add(*_mode->buildings.Home());
+  for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All()) add(*hero);
+  if (BattleManager::Home()) add(*BattleManager::Home());
   return buffs;
 }
 
 SkillBase* BattleBuffs::GetSkill(int skill, int insID) const {
-  ActorBase* actor = _mode->actors.GetActor(insID);
+  ActorBase* actor = BattleManager::Actors().GetActor(insID);
   const bool hasSkills =
       actor && actor->ActorType() != EActorType::TowerSummon && actor->ActorType() != EActorType::Wall;
-  if (!hasSkills) actor = _mode->buildings.Home();
+  if (!hasSkills) actor = BattleManager::Home();
   return actor ? actor->GetSkill(skill) : nullptr;
-}
-
-// ---- cards
-
-void BattleBuffs::Choose(int mast) {
-  BattleModule::Instance().OweChoice(mast);
-  if (_mode->State() <= EBattleState::Battle && !_mode->IsBetweenWaves()) OpenChoice();
-}
-
-bool BattleBuffs::OpenChoice() {
-  const std::vector<int>& owed = BattleModule::Instance().Data()->OwedChoices;
-  const bool isFull = BattleModule::Instance().IsExpFull();
-  if (!isFull && owed.empty()) return false;
-  _mode->SetState(EBattleState::RandBuff);
-  BattleModule::Instance().RefreshRandBuff(true, isFull ? 0 : owed[0]);
-  _mode->OpenChoice();
-  return true;
-}
-
-void BattleBuffs::CheckChoice() {
-  if (_mode->State() != EBattleState::Battle || _mode->IsBetweenWaves()) return;
-  // Nobody needs a card after the last enemy.
-  const bool isOver = _mode->Wave() >= _mode->WaveMax() && _mode->IsCleared();
-  if (!isOver) OpenChoice();
 }
 
 void BattleBuffs::DropUsed(std::vector<int>& buffs) {
@@ -160,13 +135,4 @@ void BattleBuffs::DropUsed(std::vector<int>& buffs) {
     const BuffCfg* buff = BuffConfig::Get(id);
     return buff && buff->IsDisposable;
   });
-}
-
-void BattleBuffs::OnChooseBuff(std::vector<int>& buffs) {
-  for (int id : std::vector(buffs)) AddBuff(id, 0, nullptr);
-  DropUsed(buffs);
-  BattleModule::Instance().ChooseBuff(buffs);
-  if (_mode->State() != EBattleState::RandBuff && _mode->BattleType() != EBattleType::Dragon) return;
-  _mode->SetState(EBattleState::Battle);
-  if (!BattleModule::Instance().Data()->OwedChoices.empty()) CheckChoice();
 }

@@ -1,6 +1,7 @@
 #include "battle/flow/BattleModeBase.h"
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
@@ -40,7 +41,10 @@ BattleModule& Run() { return BattleModule::Instance(); }
 }  // namespace
 
 BattleModeBase::BattleModeBase(EBattleType type)
-    : actors(*this), buildings(*this), waves(*this), buffs(*this), player(type), _battleType(type) {}
+    : buildings(life), waves(*this), buffs(life), cards(*this), player(type), _battleType(type) {
+  BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [this](DamageData& hit) { OnDead(hit); });
+  BattleEvent::AddEvent<EBattleEvent::RemoveActor>(life, [this](int insID) { actors.Remove(insID); });
+}
 BattleModeBase::~BattleModeBase() = default;
 
 // ---- from the start to the first wave
@@ -79,7 +83,7 @@ bool BattleModeBase::RecoverState() {
     case EBattleState::RandBuff:
       CreateWave(true, false);
       buildings.CreateHole();
-      if (saved == EBattleState::RandBuff && buffs.OpenChoice()) return true;
+      if (saved == EBattleState::RandBuff && cards.OpenChoice()) return true;
       SetState(EBattleState::Battle, true);
       GlobalEvent::DispatchEvent<EGameEvent::BattleWaveStart>();
       return true;
@@ -97,7 +101,7 @@ void BattleModeBase::SetState(EBattleState state, bool isRecover) {
   if (state == EBattleState::Building && !_found.empty()) DelayTimer::Add(life, 1, true, [this] { TellFound(); });
   buildings.ShowMarks();
   if (before == EBattleState::Building && state == EBattleState::Battle) waves.ClearRaidArrows();
-  BattleRoot::Instance().OnBattleState(state);
+  BattleView::Instance().OnBattleState(state);
   if (!isRecover) Run().SetState(state);
 }
 
@@ -169,8 +173,21 @@ void BattleModeBase::Continue() {
   buildings.CreateHole();
   SetState(EBattleState::Battle);
   buildings.ClearCD();
-  buffs.CheckChoice();
+  cards.CheckChoice();
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveStart>();
+}
+
+void BattleModeBase::OnDead(const DamageData& hit) {
+  if (_state == EBattleState::Settle) return;
+  if (const ActorHome* home = buildings.Home(); home && home->InsID() == hit.TargetID) return OnHomeDead();
+  ActorEnemyBase* enemy = actors.enemies.Find(hit.TargetID);
+  if (!enemy) return actors.Remove(hit.TargetID);
+  const float exp = enemy->Exp();
+  const glm::vec2 place = BattleRoot::WorldPosToScreen(enemy->WorldPos());
+  actors.enemies.Remove(*enemy);
+  Run().CountKill();
+  if (exp > 0) DropReward(RunProp::SPARKS, static_cast<int>(std::floor(exp * 100)), place, 1);
+  DelaySettle();
 }
 
 void BattleModeBase::DelaySettle() { _checkSettleTime = GameTime::Now() + ConstValue::SettleDelayTime; }
@@ -251,9 +268,11 @@ void BattleModeBase::Out() {
   buildings.Clear();
   waves.Clear();
   life.End();
+  actors.life.End();
   Run().ClearBattleData();
   Run().SetWorld(nullptr);
-  BattleRoot::Instance().ClearScene();
+  actors.ClearShots();
+  BattleRoot::Instance().HideMap();
   EffectManager::ClearUsing();
   ObjectPool::ClearAll();
   BattleEvent::Clear();
@@ -264,14 +283,6 @@ void BattleModeBase::Out() {
 }
 
 void BattleModeBase::OpenChoice() { UIManager::OpenWindow<UIChooseBuffPop>(EWindowLayer::Popup); }
-
-void BattleModeBase::OnClick(ActorBuilding* building) {
-  if (_state != EBattleState::Battle) return;
-  if (ActorBuilding* shown = std::exchange(_clickBuilding, {}).Get()) return shown->ShowRange(false);
-  if (!building || !building->InBattle()) return;
-  building->ShowRange(true);
-  _clickBuilding = building;
-}
 
 // ---- what the run asks
 
@@ -303,7 +314,7 @@ void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max)
   GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, std::min(num, max), screenPos);
   if (Run().AddDropReward(prop, num)) return;
   if (prop == RunProp::CHOICE || prop == RunProp::DEFENCE_CHOICE)
-    buffs.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);
+    cards.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);
   else
     player.AddProp(prop, num);
 }

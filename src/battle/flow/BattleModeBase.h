@@ -4,6 +4,7 @@
 #include "battle/field/BattleActors.h"
 #include "battle/field/BattleBuffs.h"
 #include "battle/flow/BattleWaves.h"
+#include "battle/flow/CardChoices.h"
 #include "battle/run/BattleData.h"
 #include "battle/run/RunWorld.h"
 #include "engine/Task.h"
@@ -27,6 +28,7 @@ class BattleModeBase : public RunWorld {
   BattleBuildings buildings;
   BattleWaves waves;
   BattleBuffs buffs;
+  CardChoices cards;
   PlayerSide player;
 
   EBattleType BattleType() const { return _battleType; }
@@ -54,9 +56,7 @@ class BattleModeBase : public RunWorld {
   // An enemy fell: the wave is not over before a moment has passed.
   void DelaySettle();
   void OnHomeDead();
-  void OpenChoice();  // of cards
-  // A tap on the board during the fight shows how far a building reaches, the next one hides that.
-  void OnClick(ActorBuilding* building);
+  void OpenChoice();         // of cards
   virtual void Meet(int) {}  // one of these comes: noted before anybody hears of him
   virtual void OnEnemyCreate(ActorEnemyBase& enemy);
   void DropReward(int prop, int num, glm::vec2 screenPos, int max);
@@ -85,6 +85,7 @@ class BattleModeBase : public RunWorld {
   float _startTime = .2f;  // seconds before the first wave is built
 
  private:
+  void OnDead(const DamageData& hit);
   bool RecoverState();
   void Building(bool isRecover);
   void CollectBoxes();
@@ -98,7 +99,6 @@ class BattleModeBase : public RunWorld {
   float _battleTime = 0;
   double _checkSettleTime = 0;     // game time
   std::vector<RewardShow> _found;  // in boxes, and not told yet
-  Ref<ActorBuilding> _clickBuilding;
-  Life _standstill;  // while a card is chosen, the home has fallen or the battle is settled
-  Life _fight;       // while foes are about, and until the result was seen
+  Life _standstill;                // while a card is chosen, the home has fallen or the battle is settled
+  Life _fight;                     // while foes are about, and until the result was seen
 };

@@ -2,6 +2,7 @@
 
 #include "battle/buildings/ActorHole.h"
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
@@ -28,7 +29,7 @@ void BattleModeDragon::OnStart() {
   if (!_levelCfg) return;
   _startTime = START_TIME;
   BattleRoot::Instance().LoadMap(_levelCfg->MapBg);
-  BattleRoot::Instance().ShowGround();
+  BattleView::Instance().ShowGround();
   PlayAudio(_levelCfg->Music);
   std::vector<int> monsters;
   for (const auto* group : {&_levelCfg->SegmentGroup_1, &_levelCfg->SegmentGroup_2})

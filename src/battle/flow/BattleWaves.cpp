@@ -4,6 +4,7 @@
 
 #include "battle/buildings/ActorHole.h"
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -15,13 +16,8 @@
 #include "framework/GameEvents.h"
 
 namespace {
-constexpr int TICKET = 7;
 constexpr float RAID_SIDE = .2f;  // how far raiders keep to the left and right of their line
 }  // namespace
-
-void CreateMonsterInfo::AddReward(int id, int num) {
-  if (id != TICKET && id != RunProp::TICKETS) BoxReward.push_back({id, num});
-}
 
 void BattleWaves::Begin() {
   ClearRaidArrows();
@@ -128,14 +124,16 @@ void BattleWaves::CreateRaidHole() {
     const glm::vec2 pos = glm::vec2(place.PosX, place.PosY) * .001f;
     hole->Show(place.ID, _mode.actors.buildings.NewID(), pos);
     _raidHoles[i] = hole;
+    BattleView::Instance().sideHoles.push_back(hole->OutPos());
     ShowRaidArrow(i, pos, 0);
   }
-  BattleRoot::Instance().SetCameraPos(_mode.State());
+  BattleView::Instance().SetCameraPos(_mode.State());
 }
 
 void BattleWaves::ClearRaidHole() {
   for (auto& [i, hole] : _raidHoles) hole->Hide();
   _raidHoles.clear();
+  BattleView::Instance().sideHoles.clear();
 }
 
 void BattleWaves::ShowRaidArrow(int hole, glm::vec2 from, int insID) {

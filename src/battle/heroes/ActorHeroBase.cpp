@@ -3,9 +3,11 @@
 #include <glm/geometric.hpp>
 
 #include "battle/core/BattleEvents.h"
+#include "battle/core/PlayerSide.h"
 #include "battle/enemies/ActorEnemyBase.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/heroes/HeroStates.h"
+#include "battle/run/BattleData.h"
 #include "config/Heroes.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -25,7 +27,7 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _moveState = EMoveState::None;
   _manualMoveDir = {0, 0};
   _isReach = false;
-  BattleManager::BattleMode()->player.Equip(*this);
+  BattleManager::Player().EquipHero(*this);
   CreateStateMachine();
   CreateSkills();
   // While the player builds he only looks on, and hides nothing.

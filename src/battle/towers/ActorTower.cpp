@@ -2,14 +2,16 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/buildings/BattleBuildings.h"
+#include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
-#include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
+#include "battle/core/PlayerSide.h"
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
-#include "battle/flow/BattleModeBase.h"
+#include "battle/field/BattleActors.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/TowerStates.h"
 #include "config/ConstValue.h"
@@ -44,7 +46,7 @@ void ActorTower::ShowBuilding(int id, int insID, int offset, int rotType) {
   _targetTypes = 0;
   for (EEnemyType type : row->TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
   UpdateQuality();
-  BattleManager::BattleMode()->player.Equip(*this);
+  BattleManager::Player().EquipTower(*this, *row);
   CreateStateMachine();
   CreateSkills();
   CreateBuffs();
@@ -306,7 +308,7 @@ bool ActorTower::CheckTouch() {
     return true;
   }
   // One of another shape sends those whose cells it needs back to the tray.
-  if (TowerID() != TRAP && BattleRoot::Instance().Standby->IsShown() &&
+  if (TowerID() != TRAP && BattleStandby::Instance().IsShown() &&
       BattleManager::Map().CheckTowerCanSet(_trial.offsetIndex, Cfg().Shape, true) &&
       BattleManager::Buildings().CanClearAreaTower(_trial.cells)) {
     BattleManager::Buildings().ClearAreaTower(_trial.cells, InsID());

@@ -1,11 +1,8 @@
 #pragma once
 #include "battle/buildings/ActorBuilding.h"
-#include "framework/StateMachine.h"
+#include "battle/towers/TowerStates.h"
 
 class ActorEnemyBase;
-
-enum class ETowerState { None = 0, Idle = 1, Atk = 2, Dead = 3 };
-using TowerMachine = StateMachine<ETowerState, const DamageData*>;  // Atk gets the hit
 
 // A tower: looks for a target, turns towards it and fires what its skills ask for. Two equal ones merge.
 //

@@ -6,6 +6,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/field/RangeTrigger.h"
+#include "battle/towers/ActorTower.h"
 #include "battle/towers/TowerStates.h"
 
 // Towers that strike everybody in an area at once.

@@ -1,5 +1,9 @@
 #pragma once
-#include "battle/towers/ActorTower.h"
+#include "battle/core/ActorBase.h"
+#include "framework/StateMachine.h"
+
+enum class ETowerState { None = 0, Idle = 1, Atk = 2, Dead = 3 };
+using TowerMachine = StateMachine<ETowerState, const DamageData*>;  // Atk gets the hit
 
 class TowerStateIdle final : public StateBase<ETowerState, const DamageData*> {
  public:
@@ -15,13 +19,13 @@ class TowerStateIdle final : public StateBase<ETowerState, const DamageData*> {
 // Goes on for as long as somebody is there. The tower strikes by itself.
 class TowerStateAtk_DJ final : public StateBase<ETowerState, const DamageData*> {
  public:
-  explicit TowerStateAtk_DJ(ActorTower& tower) : StateBase(ETowerState::Atk, ETowerState::Idle), _tower(tower) {}
+  explicit TowerStateAtk_DJ(ActorBase& tower) : StateBase(ETowerState::Atk, ETowerState::Idle), _tower(tower) {}
 
  protected:
   void OnEnter(const DamageData* const&) override { _tower.PlayAnim("attack", true); }
 
  private:
-  ActorTower& _tower;
+  ActorBase& _tower;
 };
 
 // Plays the skill's attack as often as the hit says, in the time of one, and shoots at its moment in each. A cast that

@@ -1,5 +1,6 @@
 #include "ui/battle/ActorBars.h"
 
+#include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -87,7 +88,7 @@ void HpHomeBarView::UpdateHp(const ActorBase& actor) {
 
 glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {
   // While the player builds, the tray begins there: then it lies on the wall.
-  const bool hasTray = BattleRoot::Instance().Standby->IsShown();
+  const bool hasTray = BattleStandby::Instance().IsShown();
   return actor.WorldPos() + glm::vec2{.08f, hasTray ? -.62f : -.85f};
 }
 EXPORT_CLASS(HpHomeBarView)

@@ -4,8 +4,8 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/buildings/BattleBuildings.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
@@ -119,7 +119,7 @@ Task<> AutoMergeController::Merge(Ref<ActorTower> from, Ref<ActorTower> to) {
     from->SetSelectable(true);
     if (to && !to->IsHeld() && IsTimeToBuild() && from->MergedWith(*to.Get())) {
       BattleManager::Buildings().MergeTower(from->InsID(), to->InsID());
-      BattleRoot::Instance().SetCameraPos(BattleManager::State());
+      BattleView::Instance().SetCameraPos(BattleManager::State());
     }
   }
   co_await NextFrame();

@@ -3,6 +3,7 @@
 #include "battle/buildings/ActorBuilding.h"
 #include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleShop.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -54,7 +55,7 @@ void BattlePanelBuildingView::OnCreated() {
 
 void BattlePanelBuildingView::OnEnabled() {
   BattleEvent::AddEvent<EBattleEvent::PlaceBuilding>(active, [](ActorBuilding& building) {
-    if (building.BuildingType() != EBuildingType::Road) BattleRoot::Instance().SetCameraPos(BattleManager::State());
+    if (building.BuildingType() != EBuildingType::Road) BattleView::Instance().SetCameraPos(BattleManager::State());
   });
 }
 

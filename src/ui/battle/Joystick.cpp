@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleRoot.h"
 #include "engine/Pointer.h"

@@ -1,3 +1,4 @@
+#include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
@@ -84,7 +85,7 @@ class TowerInfoPopup final : public WindowBase {
     glm::vec2 at = OnWindow(tower.WorldPos());
     float gap = BESIDE;
     if (Arg<bool>(2)) {
-      at.y = OnWindow(BattleRoot::Instance().Standby->object->WorldPosition()).y;
+      at.y = OnWindow(BattleStandby::Instance().object->WorldPosition()).y;
       gap = TRAY;
     }
     const float above = at.y + gap + half.y;

@@ -1,5 +1,7 @@
 #include "battle/buildings/ActorRoad.h"
 #include "battle/buildings/BattleBuildings.h"
+#include "battle/buildings/BattleStandby.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
@@ -70,8 +72,8 @@ class UIBuildingOperatePop final : public WindowBase {
     btnInfo->object->SetActive(_building && !road);
     btnRot->object->SetActive(road);
     btnRot->object->grey = road && road->MoreValidResult() ? 0 : 1;
-    btnCancel->object->SetActive(BattleRoot::Instance().Standby->IsShown());
-    if (road) BattleRoot::Instance().OnOperateRoad(*road);
+    btnCancel->object->SetActive(BattleStandby::Instance().IsShown());
+    if (road) BattleView::Instance().OnOperateRoad(*road);
     if (dynamic_cast<ActorTowerSummoner*>(_building.Get()) && TimesModule::UseTimes(TimesModule::HINT_FLAG))
       Util::FloatTips("battle_move_flag");
     ShowRing();
@@ -97,7 +99,7 @@ class UIBuildingOperatePop final : public WindowBase {
     auto* road = dynamic_cast<ActorRoad*>(_building.Get());
     if (!road || !road->MoreValidResult()) return Util::FloatTips("cant_rot_tips");
     road->Rot();
-    BattleRoot::Instance().OnOperateRoad(*road);
+    BattleView::Instance().OnOperateRoad(*road);
   }
   void OnClickCancel() {
     if (_building) _building->BackToStandby();
@@ -115,7 +117,7 @@ class UIBuildingOperatePop final : public WindowBase {
   bool IsRoad() const { return _building && _building->BuildingType() == EBuildingType::Road; }
 
   void Leave() {
-    BattleRoot::Instance().SetCameraPos(BattleManager::State());
+    BattleView::Instance().SetCameraPos(BattleManager::State());
     OnClickClose();
   }
 

@@ -76,6 +76,7 @@ void BattleManager::Out() {
 
 BattleModeBase* BattleManager::BattleMode() { return Mode(); }
 EBattleState BattleManager::State() { return Mode() ? Mode()->State() : EBattleState::None; }
+bool BattleManager::AgainstDragon() { return Mode() && Mode()->BattleType() == EBattleType::Dragon; }
 bool BattleManager::InFight() { return State() == EBattleState::Battle && GameTime::Delta() > 0; }
 
 // ---- what the player does
@@ -109,7 +110,13 @@ BattleBuffs& BattleManager::Buffs() {
   return Mode() ? Mode()->buffs : none;
 }
 ActorHome* BattleManager::Home() { return Buildings().Home(); }
+ActorBase* BattleManager::GetActor(int insID) { return Actors().GetActor(insID); }
+bool BattleManager::HasBoss() { return Actors().HasBoss(); }
 const BattleMap& BattleManager::Map() { return Buildings().Map(); }
+const PlayerSide& BattleManager::Player() {
+  static const PlayerSide nobody(EBattleType::Main);
+  return Mode() ? Mode()->player : nobody;
+}
 int BattleManager::CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info) {
   return Mode() ? Mode()->waves.CreateEnemy(monster, pos, info) : 0;
 }
@@ -120,6 +127,7 @@ std::string BattleManager::GetShowWave() { return Mode() ? Mode()->GetShowWave()
 const GuideCfg* BattleManager::GuideStep() {
   return Mode() && Mode()->player.IsGuided() ? Mode()->player.GuideStep() : nullptr;
 }
+void BattleManager::AddBuff(int buff, int target, DamageData& hit) { Buffs().AddBuff(buff, target, &hit); }
 void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max) {
   if (Mode()) Mode()->DropReward(prop, num, screenPos, max);
 }
