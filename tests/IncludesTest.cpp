@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <set>
 
 namespace {
 // The rooms of src/, from the ground up. Each knows itself and those before it, and says in its first header what it is
@@ -29,11 +31,34 @@ const Room ROOMS[] = {
     {"player/", "", "ADManager IAPManager UnlockManager"},
     {"player/", "BagModule.h"},
     {"battle/board/", "BattleMap.h"},
+    {"battle/", "", "run"},
+    {"battle/", "", "core"},
+    {"battle/", "", "bullets buildings enemies field heroes towers"},
+    {"battle/", "", "buffs_skills"},
+    {"battle/", "", "flow"},
     {"battle/", "core/BattleManager.h"},
     {"ui/", "Texts.h"},
     {"tutorial/", "GuideTriggers.h"},
     {"start/", "GameManager.h"},
     {"app/", "Script.h"}};
+
+// Files that include each other in a ring can only be understood together. These few are one thing each.
+const std::set<std::string> RINGS = {
+    "ActorBuilding ActorHome ActorHomeTower BattleBuildings BattleStandby BattleStorage ClickAndDragHandler "
+    "MergeLineView BulletBase ActorEnemyBase EnemyStates AreaBase BattleActors BattleBuffs RangeTrigger ActorHeroBase "
+    "HeroStates ActorTower ActorTowerSummonBase ActorTowerSummoner SummonStates",
+    "ActorBase BuffBase SkillBase classes",
+    "BattleModeBase BattleWaves CardChoices",
+    "Input InputField",
+    "Object Renderer",
+    "Tween TweenState",
+    "TimeHelper Util",
+    "UIManager WindowBase",
+    "FullScreenAds KVOPSItem",
+    "KVLog KVUtil",
+    "KVHinit KVUIGm KVUILogSV",
+    "KVRWebRequestMgr KVRaninSDK ReadRanking",
+    "KVUNetworkTime KVUNtpTimeAsync KVUTime KVUTimeClient"};
 
 std::string Read(const std::string& file) {
   std::ifstream in(file);
@@ -75,5 +100,46 @@ TEST(Includes, GoDownwards) {
     }
   }
   EXPECT_GT(includes, 0) << "start the tests in the project's own folder";
+}
+
+// A header and its source are one.
+TEST(Includes, CloseNoRingButThese) {
+  std::map<std::string, std::size_t> units;  // by path
+  std::vector<std::vector<std::size_t>> knows;
+  const auto numberOf = [&](const std::string& path) {
+    const auto [unit, isNew] = units.try_emplace(path.substr(0, path.rfind('.')), units.size());
+    if (isNew) knows.emplace_back();
+    return unit->second;
+  };
+  for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+    if (!entry.is_regular_file()) continue;
+    const std::size_t unit = numberOf(entry.path().generic_string().substr(4));
+    std::ifstream in(entry.path());
+    for (std::string line; std::getline(in, line);)
+      if (line.starts_with("#include \"")) {
+        const std::size_t other = numberOf(line.substr(10));
+        knows[unit].push_back(other);
+      }
+  }
+  std::vector<std::vector<bool>> reaches(units.size(), std::vector<bool>(units.size()));
+  for (std::size_t unit = 0; unit < units.size(); ++unit)
+    for (std::vector<std::size_t> ahead{unit}; !ahead.empty();) {
+      const std::size_t at = ahead.back();
+      ahead.pop_back();
+      for (std::size_t next : knows[at])
+        if (!reaches[unit][next]) {
+          reaches[unit][next] = true;
+          ahead.push_back(next);
+        }
+    }
+  std::set<std::string> rings;
+  for (const auto& [path, unit] : units) {
+    std::string ring;
+    for (const auto& [other, number] : units)
+      if (reaches[unit][number] && reaches[number][unit])
+        ring += (ring.empty() ? "" : " ") + other.substr(other.rfind('/') + 1);
+    if (ring.find(' ') != ring.npos) rings.insert(ring);
+  }
+  EXPECT_EQ(rings, RINGS);
 }
 }  // namespace
