@@ -37,6 +37,8 @@ const Room ROOMS[] = {
     {"battle/", "", "buffs_skills"},
     {"battle/", "", "flow"},
     {"battle/", "core/BattleManager.h"},
+    {"ui/", "", "Faces Texts"},
+    {"ui/", "", "parts"},
     {"ui/", "Texts.h"},
     {"tutorial/", "GuideTriggers.h"},
     {"start/", "GameManager.h"},

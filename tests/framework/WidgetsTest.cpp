@@ -10,7 +10,7 @@
 #include "framework/TimerView.h"
 #include "player/PurchaseModule.h"
 #include "tests/support/TemplateTest.h"
-#include "ui/menus/RedTipsView.h"
+#include "ui/parts/RedTipsView.h"
 
 namespace {
 class WidgetsTest : public TemplateTest {};

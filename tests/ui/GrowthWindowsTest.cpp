@@ -15,7 +15,7 @@
 #include "services/native/StandIn.h"
 #include "tests/support/KeepTables.h"
 #include "tests/ui/WindowTest.h"
-#include "ui/menus/MainTab.h"
+#include "ui/parts/MainTab.h"
 
 class BaseCultivateWindow;
 class TalentDetailsPop;

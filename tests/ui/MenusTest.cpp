@@ -20,7 +20,7 @@
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 #include "tests/support/KeepTables.h"
-#include "ui/menus/MainTab.h"
+#include "ui/parts/MainTab.h"
 
 class UIChallenge;
 class UIExchangeBox;

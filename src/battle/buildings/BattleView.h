@@ -25,7 +25,7 @@ class BattleView final : public Component {
   void OnEndDrag(const PointerEvent& event) override;
 
  private:
-  bool CanScroll() const;       // the player builds and has no building in his hand
+  bool CanScroll() const;  // the player builds and has no building in his hand
   static ActorBuilding* BuildingUnder(glm::vec2 screen);
   glm::vec2 _dragPrePos{0, 0};  // of the finger that moves it, on the screen
   Ref<ActorBuilding> _dragged;  // lay below something else

@@ -10,7 +10,7 @@
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "ui/menus/TowerLists.h"
+#include "ui/parts/TowerLists.h"
 
 class TowerStarInfoPopup;
 

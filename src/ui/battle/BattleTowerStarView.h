@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Image.h"
 #include "engine/Toggle.h"
-#include "ui/menus/StarRow.h"
+#include "ui/parts/StarRow.h"
 
 // A kind of towers and the stars that cards gave it; a tap tells what they bring.
 class BattleTowerStarItemView final : public Component {

@@ -5,8 +5,8 @@
 #include "engine/Task.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
-#include "ui/menus/StarRow.h"
-#include "ui/menus/TargetTags.h"
+#include "ui/parts/StarRow.h"
+#include "ui/parts/TargetTags.h"
 
 // One of the cards to choose from: what it is called, whom it helps and how, and how far its kind of towers has come.
 class ChooseBuffView final : public Component {

@@ -3,7 +3,7 @@
 #include "engine/Image.h"
 #include "engine/OrderedMap.h"
 #include "engine/Text.h"
-#include "ui/menus/TargetTags.h"
+#include "ui/parts/TargetTags.h"
 
 // A kind of enemies: its picture, how it comes, and whether it is a boss.
 class MonsterItem final : public Component {

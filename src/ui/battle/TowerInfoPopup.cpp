@@ -13,9 +13,9 @@
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "ui/menus/AttrList.h"
-#include "ui/menus/StarRow.h"
-#include "ui/menus/TargetTags.h"
+#include "ui/parts/AttrList.h"
+#include "ui/parts/StarRow.h"
+#include "ui/parts/TargetTags.h"
 
 // What a tower can do. Arguments: its instance id, whether an arrow points at it, and whether the card lies above the
 // tray instead of beside the tower.

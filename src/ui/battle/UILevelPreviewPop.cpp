@@ -15,9 +15,9 @@
 #include "ui/battle/HelpersView.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/battle/MonsterPreviewPopup.h"
-#include "ui/menus/AttrList.h"
-#include "ui/menus/CollectItem.h"
-#include "ui/menus/TowerLists.h"
+#include "ui/parts/AttrList.h"
+#include "ui/parts/CollectItem.h"
+#include "ui/parts/TowerLists.h"
 
 // A tower or an enemy in detail, and all the others to switch to. Arguments: an EPreviewType, and its TowerInfoCfg or
 // MonsterInfoCfg; without them the first tower.

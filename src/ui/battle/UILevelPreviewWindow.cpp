@@ -19,7 +19,7 @@
 #include "ui/Texts.h"
 #include "ui/battle/HelpersView.h"
 #include "ui/battle/LevelPreview.h"
-#include "ui/menus/TargetTags.h"
+#include "ui/parts/TargetTags.h"
 
 class UILevelPreviewPop;
 

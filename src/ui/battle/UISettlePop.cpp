@@ -27,8 +27,8 @@
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 #include "ui/battle/LostLessonView.h"
-#include "ui/menus/RewardItemView.h"
-#include "ui/menus/StarRow.h"
+#include "ui/parts/RewardItemView.h"
+#include "ui/parts/StarRow.h"
 
 class RewardsShowPop;
 class UIStaminaChargePop;

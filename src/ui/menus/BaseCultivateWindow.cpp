@@ -10,7 +10,7 @@
 #include "player/AttrManager.h"
 #include "player/Attribute.h"
 #include "player/BaseCultivateModule.h"
-#include "ui/menus/GrowthDetails.h"
+#include "ui/parts/GrowthDetails.h"
 
 // A level of the castle that brings something new.
 class BaseUpgradeItem final : public Component {

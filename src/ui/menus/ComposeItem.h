@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Image.h"
 #include "engine/Toggle.h"
-#include "ui/menus/CollectItem.h"
+#include "ui/parts/CollectItem.h"
 
 // A tower of the forge. Three of one kind and quality can be chosen together.
 class ComposeItem final : public Component {

@@ -10,9 +10,9 @@
 #include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
-#include "ui/menus/BoxRewardView.h"
-#include "ui/menus/GoodsCard.h"
-#include "ui/menus/LimitGiftView.h"
+#include "ui/parts/BoxRewardView.h"
+#include "ui/parts/GoodsCard.h"
+#include "ui/parts/LimitGiftView.h"
 
 // Offers in windows of their own.
 

@@ -15,9 +15,9 @@
 #include "player/RankingModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
-#include "ui/menus/MainTab.h"
-#include "ui/menus/RedTipsView.h"
-#include "ui/menus/UIWaitingPop.h"
+#include "ui/parts/MainTab.h"
+#include "ui/parts/RedTipsView.h"
+#include "ui/parts/UIWaitingPop.h"
 
 class UIRanking;
 

@@ -7,8 +7,8 @@
 #include "player/IAPManager.h"
 #include "player/PurchaseModule.h"
 #include "ui/Faces.h"
-#include "ui/menus/RewardItemView.h"
 #include "ui/menus/ShopPanels.h"
+#include "ui/parts/RewardItemView.h"
 
 class UIHelpPop;
 

@@ -1,6 +1,6 @@
 #include "engine/Toggle.h"
 #include "framework/DelayTimer.h"
-#include "ui/menus/AnswerPop.h"
+#include "ui/parts/AnswerPop.h"
 
 // Two questions about the game. Their answer is a number of stars, 1 to 5.
 

@@ -2,7 +2,7 @@
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // What a prop is good for and where it comes from. Argument: its PropCfg.
 class PropPop final : public WindowBase {

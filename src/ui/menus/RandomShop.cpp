@@ -8,8 +8,8 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/CollectModule.h"
-#include "ui/menus/DrawButton.h"
 #include "ui/menus/ShopPanels.h"
+#include "ui/parts/DrawButton.h"
 
 class RandomShopLevelPop;
 

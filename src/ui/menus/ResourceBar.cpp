@@ -10,8 +10,8 @@
 #include "player/ProfileData.h"
 #include "player/StaminaModule.h"
 #include "ui/Faces.h"
-#include "ui/menus/MainTab.h"
-#include "ui/menus/UIWaitingPop.h"
+#include "ui/parts/MainTab.h"
+#include "ui/parts/UIWaitingPop.h"
 
 class UILevelSettingPop;
 class UIProfilePop;

@@ -2,7 +2,7 @@
 #include "engine/Image.h"
 #include "engine/Task.h"
 #include "engine/Text.h"
-#include "ui/menus/ConsumeProp.h"
+#include "ui/parts/ConsumeProp.h"
 
 enum class EMainTab;
 

@@ -3,7 +3,7 @@
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
 #include "framework/WindowBase.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // What the player has just got, one after the other. Arguments: the rewards, and what his VIP level added.
 class RewardsShowPop final : public WindowBase {

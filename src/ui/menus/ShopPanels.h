@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Object.h"
 #include "engine/ShowRows.h"
-#include "ui/menus/GoodsCard.h"
+#include "ui/parts/GoodsCard.h"
 
 // What the shop has of one kind, under its heading. ShopTab.csv says which of them a page shows.
 class ShopPanelBase : public Component {

@@ -1,7 +1,7 @@
 #include "engine/ProgressBar.h"
 #include "engine/Text.h"
 #include "player/IAPManager.h"
-#include "ui/menus/AnswerPop.h"
+#include "ui/parts/AnswerPop.h"
 
 // What is seen where a phone would show an ad or its store.
 

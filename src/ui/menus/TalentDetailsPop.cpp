@@ -4,8 +4,8 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TalentModule.h"
-#include "ui/menus/CostItem.h"
-#include "ui/menus/TalentGains.h"
+#include "ui/parts/CostItem.h"
+#include "ui/parts/TalentGains.h"
 
 // One talent, above where it was touched, or below if there is no room: what it brings and what it costs. Arguments:
 // its TalentCfg, the next one without it, and the upper and lower edge of that place in the interface's world.

@@ -7,9 +7,9 @@
 #include "framework/WindowBase.h"
 #include "player/AttrManager.h"
 #include "player/TalentModule.h"
-#include "ui/menus/AttrItem.h"
-#include "ui/menus/CostItem.h"
-#include "ui/menus/TalentGains.h"
+#include "ui/parts/AttrItem.h"
+#include "ui/parts/CostItem.h"
+#include "ui/parts/TalentGains.h"
 
 class TalentDetailsPop;
 

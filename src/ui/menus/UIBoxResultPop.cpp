@@ -5,9 +5,9 @@
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/ShopModule.h"
-#include "ui/menus/BoxRewardView.h"
-#include "ui/menus/ConsumeProp.h"
-#include "ui/menus/DrawButton.h"
+#include "ui/parts/BoxRewardView.h"
+#include "ui/parts/ConsumeProp.h"
+#include "ui/parts/DrawButton.h"
 
 // What ten or a hundred chests held, and the next ones. Arguments: the goods, and the rewards, which the player has.
 class UIBoxResultPop final : public WindowBase {

@@ -6,7 +6,7 @@
 #include "framework/WindowBase.h"
 #include "player/RedManager.h"
 #include "player/TimesModule.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 class UIDragonPop;
 

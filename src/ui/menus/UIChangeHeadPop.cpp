@@ -8,7 +8,7 @@
 #include "player/PlayerModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
-#include "ui/menus/RedTipsView.h"
+#include "ui/parts/RedTipsView.h"
 
 namespace {
 bool IsUnlocked(int unlock) { return unlock == 0 || UnlockManager::GetIsUnlockById(unlock); }

@@ -7,7 +7,7 @@
 #include "player/PlayerModule.h"
 #include "player/PlayerName.h"
 #include "ui/Faces.h"
-#include "ui/menus/CostItem.h"
+#include "ui/parts/CostItem.h"
 
 // The player's name: the first change is free, the next ones have a price.
 class UIChangeNamePop final : public WindowBase {

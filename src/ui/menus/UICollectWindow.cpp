@@ -7,7 +7,7 @@
 #include "framework/WindowBase.h"
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
-#include "ui/menus/CollectItem.h"
+#include "ui/parts/CollectItem.h"
 
 // The menu's second tab: everybody who helps, those whom the player has first.
 class UICollectWindow final : public WindowBase {

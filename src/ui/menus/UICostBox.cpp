@@ -8,7 +8,7 @@
 #include "framework/WindowBase.h"
 #include "player/Popups.h"
 #include "ui/Faces.h"
-#include "ui/menus/CostItem.h"
+#include "ui/parts/CostItem.h"
 
 // Asks before it takes a price, or shows where to get what is missing. Argument: CostBoxData.
 class UICostBox final : public WindowBase {

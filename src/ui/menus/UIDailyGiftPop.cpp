@@ -14,8 +14,8 @@
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "player/UnlockManager.h"
-#include "ui/menus/IconTab.h"
-#include "ui/menus/LimitGiftView.h"
+#include "ui/parts/IconTab.h"
+#include "ui/parts/LimitGiftView.h"
 
 using Gifts = std::vector<const ActivityGiftCfg*>;
 

@@ -11,7 +11,7 @@
 #include "player/ChallengeModule.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // Coil, level by level: what he remembers, what he gives, and two ways to it.
 class UIDragonPop final : public WindowBase {

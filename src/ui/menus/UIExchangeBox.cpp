@@ -3,8 +3,8 @@
 #include "engine/InputField.h"
 #include "framework/WindowBase.h"
 #include "player/RewardManager.h"
-#include "ui/menus/CostItem.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/CostItem.h"
+#include "ui/parts/RewardItemView.h"
 
 // Swaps one prop for another, as often as the player likes. Arguments: the ExchangeCfg and how often to begin with.
 class UIExchangeBox final : public WindowBase {

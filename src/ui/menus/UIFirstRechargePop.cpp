@@ -8,7 +8,7 @@
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "services/events/KVDEvent.h"
-#include "ui/menus/LimitGiftView.h"
+#include "ui/parts/LimitGiftView.h"
 
 // The gift of one of the days.
 class FirstRechargeGiftView final : public Component {

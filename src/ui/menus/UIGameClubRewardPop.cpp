@@ -8,7 +8,7 @@
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
 #include "player/TowerModule.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // Where other players meet, and a gift for who drops in there.
 class UIGameClubRewardPop final : public WindowBase {

@@ -4,9 +4,9 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/CollectModule.h"
-#include "ui/menus/CollectItem.h"
-#include "ui/menus/GrowthDetails.h"
-#include "ui/menus/SkillItem.h"
+#include "ui/parts/CollectItem.h"
+#include "ui/parts/GrowthDetails.h"
+#include "ui/parts/SkillItem.h"
 
 // A hero in detail, and his next level. Argument: his RoleCfg, or the HeroData of one who is only looked at.
 class UIHeroPop final : public WindowBase {

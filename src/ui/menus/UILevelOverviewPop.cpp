@@ -11,8 +11,8 @@
 #include "framework/WindowBase.h"
 #include "player/LevelModes.h"
 #include "player/LevelModule.h"
-#include "ui/menus/MainTab.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/MainTab.h"
+#include "ui/parts/RewardItemView.h"
 
 // A level in the album: its picture, its stars, and a box that waits. Three stars turn its frame to gold.
 class LevelOverviewItem final : public Component {

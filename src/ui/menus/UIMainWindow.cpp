@@ -11,9 +11,9 @@
 #include "framework/WindowBase.h"
 #include "player/LevelModule.h"
 #include "player/UnlockManager.h"
-#include "ui/menus/MainTab.h"
-#include "ui/menus/RedTipsView.h"
 #include "ui/menus/ResourceBar.h"
+#include "ui/parts/MainTab.h"
+#include "ui/parts/RedTipsView.h"
 
 namespace {
 struct Tab {

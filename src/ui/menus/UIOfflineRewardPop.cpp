@@ -10,7 +10,7 @@
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 class UIStaminaChargePop;
 

@@ -12,8 +12,8 @@
 #include "player/IAPManager.h"
 #include "player/LevelModule.h"
 #include "player/PassportModule.h"
-#include "ui/menus/IconTab.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/IconTab.h"
+#include "ui/parts/RewardItemView.h"
 
 // A reward beside a step. A touch claims what waits there on both sides.
 class PassportRewardView final : public Component {

@@ -11,7 +11,7 @@
 #include "player/PlayerName.h"
 #include "player/ProfileData.h"
 #include "ui/Faces.h"
-#include "ui/menus/CollectItem.h"
+#include "ui/parts/CollectItem.h"
 
 class UIChangeHeadPop;
 class UIChangeNamePop;

@@ -6,8 +6,8 @@
 #include "player/LevelModule.h"
 #include "player/PlayerModule.h"
 #include "player/RankingModule.h"
-#include "ui/menus/RankingListItem.h"
-#include "ui/menus/RedTipsView.h"
+#include "ui/parts/RankingListItem.h"
+#include "ui/parts/RedTipsView.h"
 
 class UIRankingRulesPop;
 

@@ -2,8 +2,8 @@
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
 #include "framework/WindowBase.h"
-#include "ui/menus/RankingListItem.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RankingListItem.h"
+#include "ui/parts/RewardItemView.h"
 
 // The gifts of one rank, or of those from one to another.
 class RankingRuleItem final : public Component {

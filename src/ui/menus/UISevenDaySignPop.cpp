@@ -9,7 +9,7 @@
 #include "player/Popups.h"
 #include "player/SignModule.h"
 #include "player/TimesModule.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // One of the seven days: signed, today's, or ahead. Only the last one shows all that it brings; a touch tells the rest.
 class SignDayView final : public Component {

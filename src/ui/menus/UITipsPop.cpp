@@ -3,7 +3,7 @@
 #include "engine/ShowRows.h"
 #include "framework/WindowBase.h"
 #include "player/Popups.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // A bubble at something that was touched. Arguments: TipsData, where that is, an EArrowType.
 class UITipsPop final : public WindowBase {

@@ -3,8 +3,8 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TowerModule.h"
-#include "ui/menus/CollectItem.h"
-#include "ui/menus/GrowthDetails.h"
+#include "ui/parts/CollectItem.h"
+#include "ui/parts/GrowthDetails.h"
 
 // A tower or a skill in detail, and its next level. Argument: its TowerInfoCfg, or the TowerData of one that is only
 // looked at.

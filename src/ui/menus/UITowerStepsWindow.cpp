@@ -1,7 +1,7 @@
 #include "engine/Image.h"
 #include "framework/GlideAnim.h"
 #include "framework/WindowBase.h"
-#include "ui/menus/CollectItem.h"
+#include "ui/parts/CollectItem.h"
 
 // Equal towers come together, and out of them steps the next quality. Argument: its TowerData.
 class UITowerStepsWindow final : public WindowBase {

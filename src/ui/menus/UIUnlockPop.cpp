@@ -9,9 +9,9 @@
 #include "framework/WindowBase.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
-#include "ui/menus/FlyHome.h"
-#include "ui/menus/SkillItem.h"
-#include "ui/menus/TargetTags.h"
+#include "ui/parts/FlyHome.h"
+#include "ui/parts/SkillItem.h"
+#include "ui/parts/TargetTags.h"
 
 // Something that opens: a tower, a skill, a hero, a part of the game.
 class UnlockItemView final : public Component {

@@ -8,10 +8,10 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/VIPModule.h"
-#include "ui/menus/MainTab.h"
-#include "ui/menus/RedTipsView.h"
-#include "ui/menus/VipPrivilegeList.h"
 #include "ui/menus/VipRewardPack.h"
+#include "ui/parts/MainTab.h"
+#include "ui/parts/RedTipsView.h"
+#include "ui/parts/VipPrivilegeList.h"
 
 class UIVipInfoPop;
 

@@ -2,7 +2,7 @@
 #include "engine/Text.h"
 #include "framework/WindowBase.h"
 #include "player/VIPModule.h"
-#include "ui/menus/VipPrivilegeList.h"
+#include "ui/parts/VipPrivilegeList.h"
 
 class UIVipPop;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Task.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // The gift of a VIP level: once, or every day as long as it is the player's.
 class VipRewardPack final : public Component {

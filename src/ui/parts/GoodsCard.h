@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Text.h"
 #include "player/ShopModule.h"
-#include "ui/menus/PriceButton.h"
+#include "ui/parts/PriceButton.h"
 
 // Something that the shop sells, a GoodsCfg: Coins, Gems, Tickets, or a bargain of the day.
 class GoodsCard final : public Component {

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 // A reward that comes out of a chest; light behind it if it is something grand.
 class BoxRewardView final : public Component {

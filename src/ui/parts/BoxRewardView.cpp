@@ -1,4 +1,4 @@
-#include "ui/menus/BoxRewardView.h"
+#include "ui/parts/BoxRewardView.h"
 
 #include "config/Props.h"
 #include "engine/Tween.h"

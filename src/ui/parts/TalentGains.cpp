@@ -1,4 +1,4 @@
-#include "ui/menus/TalentGains.h"
+#include "ui/parts/TalentGains.h"
 
 #include "config/Skills.h"
 #include "framework/Util.h"

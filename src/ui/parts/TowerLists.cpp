@@ -1,4 +1,4 @@
-#include "ui/menus/TowerLists.h"
+#include "ui/parts/TowerLists.h"
 
 #include "config/Heroes.h"
 #include "config/Skills.h"
@@ -10,7 +10,7 @@
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
 #include "ui/Texts.h"
-#include "ui/menus/StarRow.h"
+#include "ui/parts/StarRow.h"
 
 void TowerUplevelList::Refresh(const TowerData& tower) {
   std::vector<Lesson> lessons;

@@ -1,4 +1,4 @@
-#include "ui/menus/GoodsCard.h"
+#include "ui/parts/GoodsCard.h"
 
 #include "config/Props.h"
 #include "config/Shop.h"
@@ -8,7 +8,7 @@
 #include "player/BagModule.h"
 #include "player/PurchaseModule.h"
 #include "ui/Faces.h"
-#include "ui/menus/CostItem.h"
+#include "ui/parts/CostItem.h"
 
 class PropPop;
 

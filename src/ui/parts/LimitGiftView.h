@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/Image.h"
 #include "engine/Text.h"
-#include "ui/menus/PriceButton.h"
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/PriceButton.h"
+#include "ui/parts/RewardItemView.h"
 
 // A gift of an activity: what is in it, how often it can still be had, and its price.
 class LimitGiftView final : public Component {

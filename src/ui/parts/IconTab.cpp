@@ -1,4 +1,4 @@
-#include "ui/menus/IconTab.h"
+#include "ui/parts/IconTab.h"
 
 void IconTab::Show(const std::string& icon, const std::string& name, bool isRed) {
   for (Image* image : icons) image->SetSprite(icon);

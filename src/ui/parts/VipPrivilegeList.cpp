@@ -1,4 +1,4 @@
-#include "ui/menus/VipPrivilegeList.h"
+#include "ui/parts/VipPrivilegeList.h"
 
 #include "config/Props.h"
 #include "config/Shop.h"

@@ -1,4 +1,4 @@
-#include "ui/menus/UIWaitingPop.h"
+#include "ui/parts/UIWaitingPop.h"
 
 Reply<bool> UIWaitingPop::Show(std::function<bool()> condition) {
   Reply<bool> answer;

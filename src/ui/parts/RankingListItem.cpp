@@ -1,4 +1,4 @@
-#include "ui/menus/RankingListItem.h"
+#include "ui/parts/RankingListItem.h"
 
 #include "engine/Tween.h"
 #include "framework/UIManager.h"

@@ -1,4 +1,4 @@
-#include "ui/menus/AttrList.h"
+#include "ui/parts/AttrList.h"
 
 #include "config/Skills.h"
 #include "engine/ShowRows.h"

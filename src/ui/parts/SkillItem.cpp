@@ -1,4 +1,4 @@
-#include "ui/menus/SkillItem.h"
+#include "ui/parts/SkillItem.h"
 
 #include "config/Heroes.h"
 #include "config/Skills.h"

@@ -1,4 +1,4 @@
-#include "ui/menus/AdButtonProtection.h"
+#include "ui/parts/AdButtonProtection.h"
 
 #include "config/ConstValue.h"
 #include "engine/Button.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/menus/AttrList.h"
-#include "ui/menus/CostItem.h"
-#include "ui/menus/TowerLists.h"
+#include "ui/parts/AttrList.h"
+#include "ui/parts/CostItem.h"
+#include "ui/parts/TowerLists.h"
 
 // What somebody of the collection can do, what he learns and what his next level costs. The button belongs to the
 // window around it.

@@ -1,4 +1,4 @@
-#include "ui/menus/DrawButton.h"
+#include "ui/parts/DrawButton.h"
 
 #include "config/Props.h"
 #include "config/Shop.h"
@@ -9,7 +9,7 @@
 #include "player/RewardManager.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
-#include "ui/menus/GoodsCard.h"
+#include "ui/parts/GoodsCard.h"
 
 class UIBoxResultPop;
 

@@ -1,4 +1,4 @@
-#include "ui/menus/RedTipsView.h"
+#include "ui/parts/RedTipsView.h"
 
 #include "framework/GameEvents.h"
 

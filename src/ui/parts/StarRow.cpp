@@ -1,4 +1,4 @@
-#include "ui/menus/StarRow.h"
+#include "ui/parts/StarRow.h"
 
 void StarRow::Show(int count) {
   for (std::size_t i = 0; i < stars.size(); ++i)

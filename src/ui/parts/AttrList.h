@@ -1,6 +1,6 @@
 #pragma once
 #include "config/Enums.h"
-#include "ui/menus/AttrItem.h"
+#include "ui/parts/AttrItem.h"
 
 // Attributes below each other, and what the next level adds to them.
 class AttrList final : public Component {

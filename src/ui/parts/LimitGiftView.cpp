@@ -1,11 +1,11 @@
-#include "ui/menus/LimitGiftView.h"
+#include "ui/parts/LimitGiftView.h"
 
 #include "config/Activities.h"
 #include "engine/Clips.h"
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "player/ActivityModule.h"
-#include "ui/menus/CostItem.h"
+#include "ui/parts/CostItem.h"
 
 void LimitGiftView::Show(int gift) {
   constexpr std::size_t FULL = 3;  // more rewards are drawn smaller

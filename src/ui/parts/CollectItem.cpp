@@ -1,4 +1,4 @@
-#include "ui/menus/CollectItem.h"
+#include "ui/parts/CollectItem.h"
 
 #include "config/Heroes.h"
 #include "config/Levels.h"

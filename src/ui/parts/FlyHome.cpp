@@ -1,4 +1,4 @@
-#include "ui/menus/FlyHome.h"
+#include "ui/parts/FlyHome.h"
 
 #include "config/Props.h"
 #include "engine/Pointer.h"
@@ -6,8 +6,8 @@
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
-#include "ui/menus/ConsumeProp.h"
-#include "ui/menus/MainTab.h"
+#include "ui/parts/ConsumeProp.h"
+#include "ui/parts/MainTab.h"
 
 namespace {
 bool IsCovered(glm::vec2 place) {

@@ -1,11 +1,11 @@
-#include "ui/menus/RewardItemView.h"
+#include "ui/parts/RewardItemView.h"
 
 #include "config/Props.h"
 #include "engine/Tween.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "ui/Faces.h"
-#include "ui/menus/FlyHome.h"
+#include "ui/parts/FlyHome.h"
 
 class PropPop;
 class RewardsShowPop;

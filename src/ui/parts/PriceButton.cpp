@@ -1,4 +1,4 @@
-#include "ui/menus/PriceButton.h"
+#include "ui/parts/PriceButton.h"
 
 #include "config/Props.h"
 #include "framework/GameEvents.h"
@@ -8,7 +8,7 @@
 #include "player/TimesModule.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
-#include "ui/menus/AdButtonProtection.h"
+#include "ui/parts/AdButtonProtection.h"
 
 void PriceButton::OnEnabled() {
   GlobalEvent::AddEvent<EGameEvent::PropChange>(active, [this] { ShowEnough(); });

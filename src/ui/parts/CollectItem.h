@@ -5,7 +5,7 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
-#include "ui/menus/TargetTags.h"
+#include "ui/parts/TargetTags.h"
 
 // A card of the collection: how far somebody has grown, and what is missing for his next level.
 class CollectItem : public Component {

@@ -1,4 +1,4 @@
-#include "ui/menus/GrowthDetails.h"
+#include "ui/parts/GrowthDetails.h"
 
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"

@@ -1,4 +1,4 @@
-#include "ui/menus/AttrItem.h"
+#include "ui/parts/AttrItem.h"
 
 #include "config/Skills.h"
 #include "framework/Util.h"

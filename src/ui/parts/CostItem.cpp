@@ -1,4 +1,4 @@
-#include "ui/menus/CostItem.h"
+#include "ui/parts/CostItem.h"
 
 #include "config/Props.h"
 #include "framework/UIManager.h"

@@ -1,4 +1,4 @@
-#include "ui/menus/ConsumeProp.h"
+#include "ui/parts/ConsumeProp.h"
 
 #include "config/Props.h"
 #include "framework/GameEvents.h"
@@ -7,7 +7,7 @@
 #include "player/BagModule.h"
 #include "player/StaminaModule.h"
 #include "ui/Faces.h"
-#include "ui/menus/MainTab.h"
+#include "ui/parts/MainTab.h"
 
 class UIStaminaChargePop;
 

@@ -1,3 +1,0 @@
-#include "ui/menus/TargetTags.h"
-
-EXPORT_CLASS(TargetTags)

@@ -1,0 +1,3 @@
+#include "ui/parts/TargetTags.h"
+
+EXPORT_CLASS(TargetTags)
