@@ -466,6 +466,24 @@ TEST_F(Level, TrainingReachesTheFight) {
   }
 }
 
+// Somebody whom a Pawn could hold for ever, and nobody else reaches.
+TEST_F(Level, TheLastFoeIsNotHeldForLong) {
+  constexpr int NIBBLE = 2101, PAWN = 70400;
+  Mode().waves.roads.clear();
+  BattleManager::Continue();
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  const int foe = BattleManager::CreateEnemy(NIBBLE, GetGridPos(road[0]), {.ID = NIBBLE, .Line = 0});
+  const int pawn = BattleManager::Actors().CreateSummon(PAWN, BattleManager::Home()->InsID(), GetGridPos(road[2]));
+  for (int id : {foe, pawn}) BattleManager::Actors().GetActor(id)->SetHp(1e9, 1e9);
+  const auto isPast = [&] {
+    return glm::distance(BattleManager::Actors().GetActor(foe)->WorldPos(), GetGridPos(road[2])) > 2 * GRID_SIZE;
+  };
+  game.Run(15);
+  EXPECT_FALSE(isPast());
+  game.Run(15);
+  EXPECT_TRUE(isPast());
+}
+
 // On every board they see who strikes the home, whichever gate he came to.
 TEST_F(Level, HeroesGuardAllGates) {
   constexpr int NIBBLE = 2101;

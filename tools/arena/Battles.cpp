@@ -15,6 +15,7 @@
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "config/Levels.h"
 #include "config/Props.h"
@@ -95,6 +96,14 @@ void TellEnd(Report& report, double began) {
     report.damage[static_cast<std::size_t>(kind % Report::KINDS)] = damage;
 }
 
+// While only one foe is left, the player has nothing to do but to wait.
+void TimeLastFoe(Report& report, float& alone) {
+  const bool isAlone = BattleManager::State() == EBattleState::Battle && BattleManager::BattleMode()->waves.IsEmpty() &&
+                       BattleManager::Actors().enemies.All().size() == 1;
+  alone = isAlone ? alone + GameTime::Delta() : 0;
+  report.lastFoe = std::max(report.lastFoe, alone);
+}
+
 // Who is left of a battle that does not end.
 void TellRest(const Stage& stage, std::uint64_t seed) {
   std::string rest;
@@ -131,8 +140,10 @@ Outcome Fight(const Stage& stage, const Style& style, std::uint64_t seed, Report
   const double began = GameTime::Now();
   Start(Life::Forever(), AutoPlay(0, play));
   constexpr int MINUTES = 60;
+  float alone = 0;
   for (int frame = 0; frame < MINUTES * 3600; ++frame) {
     Engine::Frame();
+    TimeLastFoe(report, alone);
     if (const ActorHome* home = BattleManager::Home()) report.home = std::min(report.home, home->HpPercent());
     if (BattleManager::State() != EBattleState::Settle) continue;
     TellEnd(report, began);

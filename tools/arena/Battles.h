@@ -41,6 +41,7 @@ struct Report {
   int count;
   float home;                        // the least health the home had, of 1
   float minutes;                     // that it took
+  float lastFoe;                     // the most seconds that the last one of a wave was alone
   int wave;                          // the last one
   std::array<int, KINDS> towers;     // that stood at the end, by kind
   std::array<double, KINDS> damage;  // by kind

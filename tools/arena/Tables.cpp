@@ -10,17 +10,19 @@
 namespace Arena {
 std::string HomeLine(const Battles& battles) {
   double hurt = 0, left = 0, minutes = 0;
+  float lastFoe = 0;
   std::map<int, int> lost;  // by wave
   for (const Report& report : battles.Reports()) {
     if (report.outcome == Lost) ++lost[report.wave];
+    lastFoe = std::max(lastFoe, report.lastFoe);
     if (report.outcome != Won) continue;
     hurt += report.home < 1;
     left += static_cast<double>(report.home);
     minutes += static_cast<double>(report.minutes);
   }
   const int won = battles.Count(Won);
-  std::string line = fmt::format("{} hurt, {} left, {:.1f} minutes", InHundred(hurt, won), InHundred(left, won),
-                                 minutes / std::max(won, 1));
+  std::string line = fmt::format("{} hurt, {} left, {:.1f} minutes, last foe {:.0f} s", InHundred(hurt, won),
+                                 InHundred(left, won), minutes / std::max(won, 1), static_cast<double>(lastFoe));
   for (const auto& [wave, times] : lost) line += fmt::format(", {} lost in wave {}", times, wave);
   return line;
 }

@@ -58,6 +58,7 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _moveDir = {0, 0};
   _path.clear();
   _nextPoint = timesDragged = 0;
+  _isInHurry = false;
   _target = {};
   _checkTargetTime = 0;
   _createInfo = {};
@@ -161,10 +162,17 @@ void ActorEnemyBase::SetFlip() {
   SetFlip(x);
 }
 
+void ActorEnemyBase::Hurry() {
+  if (std::exchange(_isInHurry, true)) return;
+  _target = {};
+  AddAnimSpeed(life, 1);
+}
+
 // ---- fighting
 
 // Units fight on the road only. Who met them beside it would fight for ever: nobody strikes back, and others come.
 bool ActorEnemyBase::CanFight(const ActorBase& unit) const {
+  if (_isInHurry) return false;
   const int here = GetGridIndexByPos(WorldPos()), there = GetGridIndexByPos(unit.WorldPos());
   return here >= 0 && there >= 0 && BattleManager::Map().CheckIndexInRoad({here, there});
 }

@@ -53,6 +53,8 @@ class ActorEnemyBase : public ActorBase {
   virtual void SetFlip(float x);  // looks right, or left for 0 and less
   void SetFlip();                 // to whom it fights, or where it goes
 
+  void Hurry();  // for good, and lets no unit stop it any more
+
   // ---- fighting
   ActorBase* GetTarget() override;  // in reach
   ActorBase* GetTargetInAlert();    // near enough to walk to
@@ -93,6 +95,7 @@ class ActorEnemyBase : public ActorBase {
   void CreateDropBox();
 
   float _outTime = 0;  // seconds on the board
+  bool _isInHurry = false;
   int _nextPoint = 0;
   glm::vec2 _nextPlace{0, 0}, _moveDir{0, 0};
   std::vector<glm::vec2> _path;
