@@ -11,7 +11,7 @@
 class UIStoryPop;
 
 namespace {
-constexpr int STORY = 6;  // the place of a story in the queue: before all that is for sale or has opened
+constexpr int STORY = 2;  // the place of a story in the queue: right before the friend who is freed
 
 void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
   all.insert(all.end(), more.begin(), more.end());
