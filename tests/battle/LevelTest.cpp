@@ -11,6 +11,7 @@
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
+#include "config/Progress.h"
 #include "config/Skills.h"
 #include "engine/Engine.h"
 #include "engine/ObjectPool.h"
@@ -482,6 +483,21 @@ TEST_F(Level, TheLastFoeIsNotHeldForLong) {
   EXPECT_FALSE(isPast());
   game.Run(15);
   EXPECT_TRUE(isPast());
+}
+
+// The home may know their cards long before they come.
+TEST_F(Level, CardsWaitForTheirHeroes) {
+  const KeepTables<BaseUpgradeConfig> keep;
+  for (int level = 1; level < 6; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  BuffConfig::SetList(
+      {{.ID = 71, .BindType = EBindType::Hero}, {.ID = 72, .BindType = EBindType::Hero, .BindID = 2}, {.ID = 73}});
+  BaseUpgradeConfig::SetList({{.ID = 1, .RandBuffID = {71, 72, 73}}});
+  ASSERT_TRUE(BaseCultivateModule::Instance().Upgrade());
+  EXPECT_EQ(Mode().UnlockedCards(), std::vector{73});
+  CollectModule::Instance().UnlockHero(1);
+  EXPECT_EQ(Mode().UnlockedCards(), (std::vector{71, 73}));
+  CollectModule::Instance().UnlockHero(2);
+  EXPECT_EQ(Mode().UnlockedCards(), (std::vector{71, 72, 73}));
 }
 
 // On every board they see who strikes the home, whichever gate he came to.

@@ -136,7 +136,17 @@ void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue:
 // ---- how far he is
 
 bool PlayerSide::IsTowerUnlocked(int kind) const { return TowerModule::Instance().IsTowerUnlock(kind); }
-std::vector<int> PlayerSide::UnlockedCards() const { return BaseCultivateModule::Instance().GetUnlockedRandBuffIds(); }
+// The base may know cards of heroes who have not come yet.
+std::vector<int> PlayerSide::UnlockedCards() const {
+  std::vector<int> cards = BaseCultivateModule::Instance().GetUnlockedRandBuffIds();
+  const std::vector<int> heroes = Heroes();
+  std::erase_if(cards, [&heroes](int id) {
+    const BuffCfg* card = BuffConfig::Get(id);
+    if (!card || card->BindType != EBindType::Hero) return false;
+    return card->BindID > 0 ? !std::count(heroes.begin(), heroes.end(), card->BindID) : heroes.empty();
+  });
+  return cards;
+}
 std::vector<int> PlayerSide::FreshCards() const { return BaseCultivateModule::Instance().FreshRandBuffList(); }
 const GuideCfg* PlayerSide::GuideStep() const { return GuideModule::Instance().GuideCfg(); }
 bool PlayerSide::IsGuided() const { return GuideModule::Instance().IsStartGuide(); }
