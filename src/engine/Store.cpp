@@ -72,7 +72,7 @@ struct Store::Impl {
     Disconnect();
     std::error_code error;
     for (const char* part : {"", "-wal", "-shm"}) {
-      fs::remove(folder / fmt::format("damaged{}", part), error);
+      fs::remove_all(folder / fmt::format("damaged{}", part), error);
       fs::rename(folder / fmt::format("values{}", part), folder / fmt::format("damaged{}", part), error);
     }
     Connect();

@@ -73,6 +73,11 @@ TEST_F(StoreTest, DamagedValuesComeFromTheNewestGoodCopy) {
     bool isLogged = true;
   } CASES[] = {
       {"garbage", [](const fs::path& p) { std::ofstream(p) << std::string(5000, 'x'); }},
+      {"garbage, and a folder where it would go",
+       [](const fs::path& p) {
+         fs::create_directories(p.parent_path() / "damaged" / "something");
+         std::ofstream(p) << std::string(5000, 'x');
+       }},
       {"cut off", [](const fs::path& p) { fs::resize_file(p, fs::file_size(p) / 2); }},
       {"a page of zeros",
        [](const fs::path& p) {
@@ -99,7 +104,7 @@ TEST_F(StoreTest, DamagedValuesComeFromTheNewestGoodCopy) {
     EXPECT_EQ(store.Notice(), EStoreNotice::Restored);
     EXPECT_EQ(store.GetInt("level", 0), 5);
     EXPECT_EQ(store.GetString("text", "").size(), 50000u);
-    EXPECT_EQ(fs::exists(folder / "damaged"), c.isLogged);
+    EXPECT_EQ(fs::is_regular_file(folder / "damaged"), c.isLogged);
     Restart();
     EXPECT_EQ(store.Notice(), EStoreNotice::None);
     EXPECT_EQ(store.GetInt("level", 0), 5);
