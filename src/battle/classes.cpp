@@ -67,6 +67,7 @@ constexpr ClassEntry BATTLE_CLASSES[] = {
     Class<class BulletTowerGL>,
     Class<class BulletTowerGL1>,
     Class<class BulletTowerGSH>,
+    Class<class BulletTowerGSH2>,
     Class<class BulletTowerHXB>,
     Class<class BulletTowerPJP>,
     Class<class BulletTowerQYT2>,

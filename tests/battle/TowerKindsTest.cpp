@@ -244,11 +244,14 @@ TEST_F(Shot, ABoomerangComesBack) {
 
 struct HopCase {
   const char* what;
+  const char* res;
   int jump;
   std::vector<double> lost;
 };
 // A radius of one unit, and enemies .9 units apart: each hop goes to the furthest within two units.
-const HopCase HOP_CASES[] = {{"once", 0, {100, 100, 0, 0, 0}}, {"and on", 1, {100, 200, 100, 100, 0}}};
+const HopCase HOP_CASES[] = {{"once", "bullet_shell", 0, {100, 100, 0, 0, 0}},
+                             {"and on", "bullet_shell", 1, {100, 200, 100, 100, 0}},
+                             {"a rocket never", "bullet_missile", 1, {100, 100, 0, 0, 0}}};
 
 TEST(Mortar, HopsOn) {
   for (const HopCase& c : HOP_CASES) {
@@ -260,7 +263,7 @@ TEST(Mortar, HopsOn) {
     const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {100}});
     fight.tower->AddSkill(skill);
     BattleManager::Actors().AddBullet(
-        fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), {0, 0}, {0, 1},
+        fight.Row(BulletCfg{.Res = c.res, .Speed = 900}), {0, 0}, {0, 1},
         {.AttackID = fight.tower->InsID(), .SkillID = skill, .Damage = 100, .Pos = fight.enemy->WorldPos()});
     fight.Run(5);
     for (std::size_t i = 0; i < row.size(); ++i) EXPECT_EQ(1000 - row[i]->Hp(), c.lost[i]) << i;

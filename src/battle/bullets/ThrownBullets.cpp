@@ -45,9 +45,8 @@ class BulletTowerHXB final : public BulletBase {
 };
 EXPORT_CLASS(BulletTowerHXB)
 
-// A shell falls on a place and hurts all around it. With the attribute Jump it hops on, each time to the furthest whom
-// it can reach.
-class BulletTowerPJP final : public BulletBase {
+// A rocket flies high over everybody and hurts all around the place where it falls.
+class BulletTowerGSH2 : public BulletBase {
  protected:
   void OnShow() override {
     SetContact(false);
@@ -55,7 +54,6 @@ class BulletTowerPJP final : public BulletBase {
     if (!attacker) return Hide();
     _targetTypes = attacker->TargetTypes();
     _radius = SkillRadius();
-    _hops = attacker->GetAttrInt(EAttr::Jump);
     Throw(_damage.Pos);
   }
   void OnUpdate() override {
@@ -63,7 +61,28 @@ class BulletTowerPJP final : public BulletBase {
     if (!_arc.IsOver()) return;
     ShowHit(_curPos, _radius);
     HurtArea(_curPos, _radius, _targetTypes);
-    if (!_isShow) return;
+    if (_isShow) GoOn();
+  }
+  void OnTouchSide() override {}
+  virtual void GoOn() { Hide(); }
+  void Throw(glm::vec2 to) { _arc.BeginHigh(_curPos, to, 2, static_cast<float>(_cfg->Speed) * .01f); }
+
+  int _targetTypes = 0;
+  float _radius = 1;
+
+ private:
+  Arc _arc;
+};
+EXPORT_CLASS(BulletTowerGSH2)
+
+// A shell does the same. With the attribute Jump it hops on, each time to the furthest whom it can reach.
+class BulletTowerPJP final : public BulletTowerGSH2 {
+ protected:
+  void OnShow() override {
+    BulletTowerGSH2::OnShow();
+    if (const ActorBase* attacker = Attacker()) _hops = attacker->GetAttrInt(EAttr::Jump);
+  }
+  void GoOn() override {
     const ActorEnemyBase* next = nullptr;
     if (--_hops >= 0)
       for (const ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(_curPos, _radius * 2, _targetTypes))
@@ -71,13 +90,9 @@ class BulletTowerPJP final : public BulletBase {
     if (!next) return Hide();
     Throw(next->WorldPos());
   }
-  void OnTouchSide() override {}
 
  private:
-  void Throw(glm::vec2 to) { _arc.BeginHigh(_curPos, to, 2, static_cast<float>(_cfg->Speed) * .01f); }
-  Arc _arc;
-  int _targetTypes = 0, _hops = 0;
-  float _radius = 1;
+  int _hops = 0;
 };
 EXPORT_CLASS(BulletTowerPJP)
 
