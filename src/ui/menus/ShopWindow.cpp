@@ -3,10 +3,12 @@
 #include "engine/ScrollView.h"
 #include "engine/Toggle.h"
 #include "framework/UIExtension.h"
+#include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/RedManager.h"
 #include "services/events/KVDEvent.h"
 #include "ui/menus/ShopPanels.h"
+#include "ui/parts/IconTab.h"
 
 // The menu's first tab. Its pages stand in ShopTab.csv, each with some panels. Arguments: from which side it comes, and
 // the EShopType that the player wants to see; both may be missing.
@@ -29,8 +31,9 @@ class ShopWindow final : public WindowBase {
     AddListener<EGameEvent::DayChange>(renew);
     AddListener<EGameEvent::NoAdChange>(renew);
     AddListener<EGameEvent::PropChange>(renew);
-    AddListener<EGameEvent::RedUpdate>([this] { RefreshRed(); });
-    RefreshRed();
+    AddListener<EGameEvent::RedUpdate>([this] { RefreshTabs(); });
+    AddListener<EGameEvent::LanguageChange>([this] { RefreshTabs(); });
+    RefreshTabs();
     const auto asked = static_cast<EShopType>(HasArg<int>(1) ? Arg<int>(1) : 0);
     const std::size_t page = PageOf(asked);
     tabs[page]->SetOn(true, false);
@@ -89,12 +92,14 @@ class ShopWindow final : public WindowBase {
     UIExtension::Deal(cards, .04f);
   }
 
-  void RefreshRed() const {
-    for (std::size_t i = 0; i < tabs.size(); ++i) {
-      const bool isRed = i < Pages().size() && std::ranges::any_of(Pages()[i].ShopType, [](EShopType type) {
-                           return RedManager::Instance().GetRed(ERedType::SHOP + static_cast<int>(type));
-                         });
-      tabs[i]->object->Find("RedView")->SetActive(isRed);
+  void RefreshTabs() const {
+    for (std::size_t i = 0; i < std::min(tabs.size(), Pages().size()); ++i) {
+      const bool isRed = std::ranges::any_of(Pages()[i].ShopType, [](EShopType type) {
+        return RedManager::Instance().GetRed(ERedType::SHOP + static_cast<int>(type));
+      });
+      const IconTab& tab = *tabs[i]->object->Get<IconTab>();
+      for (Text* name : tab.names) name->SetText(Util::GetLocalize(Pages()[i].TabTitle));
+      tab.red->SetActive(isRed);
     }
   }
 
