@@ -85,6 +85,10 @@ void BattleView::SetCameraPos(EBattleState state, const Rect* view) {
   const bool isBuilding = isDragon || state == EBattleState::Start || state == EBattleState::Building;
   const Rect& used = BattleManager::Map().ViewRect();
   Rect rect = view ? *view : used.Empty() ? BattleMap().BattleRect() : used;
+  if (isDragon) {  // his mane is wider than the road
+    rect.min.x -= GRID_SIZE * .4f;
+    rect.max.x += GRID_SIZE * .4f;
+  }
   for (glm::vec2 hole : sideHoles) rect.Add(Rect::Around(hole, glm::vec2(GRID_SIZE)));
   for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
     for (int cell : building->Place().cells) rect.Add(GetGridRectByIndex(cell));
