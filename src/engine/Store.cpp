@@ -19,16 +19,22 @@ constexpr int BUSY_FRAMES = 20;  // in a row, a second: then somebody keeps the 
 }  // namespace
 
 struct Store::Impl {
-  using Entry = Values::value_type;
+  using Entry = StoreValues::Entry;
+  using Held = StoreValues::Held;
 
   // Opens the file for writing. Answers an SQLite result.
   int Connect() {
     int result = SQLITE_OK;
     frame = OpenDatabase(folder / "values", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
     SetPatience(PATIENCE);
+    const std::uint32_t logLength = LogLength(folder);
+    if (result == SQLITE_OK &&
+        !Execute(frame.get(), "pragma journal_mode = wal; pragma synchronous = normal; pragma schema_version"))
+      result = sqlite3_errcode(frame.get());
+    isLogCut = LogLength(folder) < logLength;
     if (result == SQLITE_OK && !Execute(frame.get(),
-                                        "pragma journal_mode = wal; pragma synchronous = normal;"
                                         "create table if not exists value(key text primary key, value) without rowid;"
+                                        "create table if not exists stamp(id integer primary key, sum, commits);"
                                         "begin immediate; rollback"))
       result = sqlite3_errcode(frame.get());
     if (result == SQLITE_OK && sqlite3_db_readonly(frame.get(), "main")) result = SQLITE_READONLY;
@@ -45,7 +51,8 @@ struct Store::Impl {
     put =
         Prepare(frame.get(), "insert into value values(?1, ?2) on conflict(key) do update set value = excluded.value");
     erase = Prepare(frame.get(), "delete from value where key = ?1");
-    return SQLITE_OK;
+    stamp = Prepare(frame.get(), "replace into stamp values(1, ?1, ?2)");
+    return put && erase && stamp ? SQLITE_OK : SQLITE_CORRUPT;
   }
   // Who waited in vain for the file does not hold up later frames.
   void SetPatience(int milliseconds) {
@@ -63,7 +70,7 @@ struct Store::Impl {
   }
   void Disconnect() {
     keeper.reset();
-    for (Statement* statement : {&begin, &commit, &put, &erase}) statement->reset();
+    for (Statement* statement : {&begin, &commit, &put, &erase, &stamp}) statement->reset();
     frame.reset();
   }
 
@@ -87,14 +94,14 @@ struct Store::Impl {
     if (result == SQLITE_OK) result = ReadValues(database.get(), values);
     if (result == SQLITE_OK || IsDamage(result)) return result;
     // No room for the log's index. Who has the file for himself needs none.
-    values.clear();
+    values = {};
     database.reset();
     database = OpenDatabase(path, SQLITE_OPEN_READWRITE, result);
     if (result == SQLITE_OK && Execute(database.get(), "pragma locking_mode = exclusive"))
       result = ReadValues(database.get(), values);
     if (result == SQLITE_OK || IsDamage(result)) return result;
     // Without its log the file is an old game, and what is played on from it would be stored over the newer one.
-    values.clear();
+    values = {};
     database.reset();
     std::error_code error;
     if (const auto log = fs::file_size(folder / "values-wal", error); !error && log > 0) return result;
@@ -102,22 +109,24 @@ struct Store::Impl {
     return result == SQLITE_OK ? ReadValues(database.get(), values) : result;
   }
 
+  // Only if it is newer than what we have.
   bool ReadNewestCopy() {
     for (const fs::path& path : FindCopies(folder)) {
       int result = SQLITE_OK;
-      Database copy = OpenStill(path, result);
-      if (result == SQLITE_OK) result = ReadValues(copy.get(), values);
-      if (result == SQLITE_OK && !values.empty()) {
-        Log::Warn("saved values come from the copy {0}", path.filename().string());
-        return true;
-      }
-      values.clear();
+      Database database = OpenStill(path, result);
+      StoreValues copy;
+      if (result == SQLITE_OK) result = ReadValues(database.get(), copy);
+      if (result != SQLITE_OK || copy.map.empty()) continue;
+      if (!values.map.empty() && copy.stamp.commits <= values.stamp.commits) return false;
+      Log::Warn("saved values come from the copy {0}", path.filename().string());
+      values = std::move(copy);
+      return true;
     }
     return false;
   }
 
   void MarkAll() {
-    for (Entry& entry : values) Mark(entry);
+    for (Entry& entry : values.map) Mark(entry);
   }
   void Mark(Entry& entry) {
     if (entry.second.isChanged) return;
@@ -125,16 +134,16 @@ struct Store::Impl {
     changed.push_back(&entry);
   }
   void Set(std::string_view key, Held held) {
-    auto found = values.find(key);
-    if (found == values.end()) found = values.emplace(key, Value{}).first;
+    auto found = values.map.find(key);
+    if (found == values.map.end()) found = values.map.try_emplace(std::string(key)).first;
     if (found->second.held == held) return;
     found->second.held = std::move(held);
     if (!folder.empty()) Mark(*found);
   }
   template <class T>
   const T* Find(std::string_view key) const {
-    auto found = values.find(key);
-    return found == values.end() ? nullptr : std::get_if<T>(&found->second.held);
+    auto found = values.map.find(key);
+    return found == values.map.end() ? nullptr : std::get_if<T>(&found->second.held);
   }
 
   static int Run(const Statement& statement) {
@@ -142,7 +151,8 @@ struct Store::Impl {
     sqlite3_reset(statement.get());
     return result == SQLITE_DONE ? SQLITE_OK : result;
   }
-  int Write(const Entry& entry) {
+  int Write(Entry& entry) {
+    values.Add(entry);
     const auto& [key, value] = entry;
     const Statement& statement = value.held.index() ? put : erase;
     sqlite3_bind_text(statement.get(), 1, key.data(), static_cast<int>(key.size()), SQLITE_STATIC);
@@ -152,9 +162,15 @@ struct Store::Impl {
       sqlite3_bind_text(statement.get(), 2, text->data(), static_cast<int>(text->size()), SQLITE_STATIC);
     return Run(statement);
   }
+  int WriteStamp() {
+    sqlite3_bind_int64(stamp.get(), 1, values.stamp.sum);
+    sqlite3_bind_int64(stamp.get(), 2, ++values.stamp.commits);
+    return Run(stamp);
+  }
   int WriteChanged() {
     int result = Run(begin);
     for (std::size_t i = 0; result == SQLITE_OK && i < changed.size(); ++i) result = Write(*changed[i]);
+    if (result == SQLITE_OK) result = WriteStamp();
     if (result == SQLITE_OK) result = Run(commit);
     if (result != SQLITE_OK) result = sqlite3_errcode(frame.get());
     if (!sqlite3_get_autocommit(frame.get())) Execute(frame.get(), "rollback");
@@ -163,10 +179,11 @@ struct Store::Impl {
 
   fs::path folder;
   Database lock, frame;
-  Statement begin, commit, put, erase;
+  Statement begin, commit, put, erase, stamp;
+  bool isLogCut = false;  // its end was lost to damage
   int pagesInLog = 0;
   std::unique_ptr<StoreKeeper> keeper;
-  Values values;
+  StoreValues values;
   std::vector<Entry*> changed;  // since the last commit
   EStoreNotice atStart = EStoreNotice::None;
   EStoreNotice trouble = EStoreNotice::None;  // with saving, right now
@@ -208,14 +225,21 @@ std::string Store::Open(const std::string& folder) {
   }
   if (result != SQLITE_OK) {
     Log::Error("the saved values in {0} are damaged: {1}", folder, sqlite3_errstr(result));
-    my.values.clear();
+    my.values = {};
     my.StartAnew();
     my.atStart = EStoreNotice::Lost;
   }
-  if (my.values.empty() && my.ReadNewestCopy()) {
+  const bool isCut = std::exchange(my.isLogCut, false);
+  if (isCut) {
+    Log::Error("the newest saved values in {0} are damaged", folder);
+    my.atStart = my.values.map.empty() ? EStoreNotice::Lost : EStoreNotice::Restored;
+  }
+  if ((isCut || my.values.map.empty()) && my.ReadNewestCopy()) {
+    if (isCut) my.StartAnew();
     my.MarkAll();
     my.atStart = EStoreNotice::Restored;
   }
+  if (my.values.stamp.commits == 0) my.MarkAll();  // an earlier version stored them
   if (!my.frame) {
     my.SetTrouble(connected);
     Log::Warn("nothing can be saved in {0}", folder);
@@ -238,8 +262,8 @@ void Store::Close() {
 EStoreNotice Store::Notice() const { return _impl->trouble == EStoreNotice::None ? _impl->atStart : _impl->trouble; }
 
 bool Store::Has(std::string_view key) const {
-  auto found = _impl->values.find(key);
-  return found != _impl->values.end() && found->second.held.index() != 0;
+  auto found = _impl->values.map.find(key);
+  return found != _impl->values.map.end() && found->second.held.index() != 0;
 }
 int Store::GetInt(std::string_view key, int otherwise) const {
   const int* value = _impl->Find<int>(key);
@@ -254,7 +278,10 @@ std::string Store::GetString(std::string_view key, std::string_view otherwise) c
   return value ? *value : std::string(otherwise);
 }
 void Store::SetInt(std::string_view key, int value) { _impl->Set(key, value); }
-void Store::SetFloat(std::string_view key, float value) { _impl->Set(key, value); }
+void Store::SetFloat(std::string_view key, float value) {
+  if (std::isnan(value)) return Erase(key);  // no file can keep it
+  _impl->Set(key, value);
+}
 void Store::SetString(std::string_view key, std::string_view value) { _impl->Set(key, std::string(value)); }
 void Store::Erase(std::string_view key) {
   if (Has(key)) _impl->Set(key, std::monostate{});
@@ -263,7 +290,7 @@ void Store::Erase(std::string_view key) {
 void Store::Commit() {
   Impl& my = *_impl;
   if (my.changed.empty() || (my.framesToRetry > 0 && --my.framesToRetry > 0)) return;
-  int result = my.frame ? SQLITE_OK : my.Connect();
+  int result = !my.frame ? my.Connect() : my.keeper && my.keeper->FoundDamage() ? SQLITE_CORRUPT : SQLITE_OK;
   if (result == SQLITE_OK) result = my.WriteChanged();
   if (IsDamage(result)) {
     Log::Error("the saved values were damaged while the game ran; they are written anew");
@@ -288,7 +315,7 @@ void Store::Commit() {
 
 void Store::EraseAll() {
   Impl& my = *_impl;
-  my.values.clear();
+  my.values = {};
   my.changed.clear();
   if (my.folder.empty()) return;
   my.Disconnect();
@@ -302,7 +329,7 @@ void Store::EraseAll() {
 bool Store::MakeCopy() {
   Impl& my = *_impl;
   my.keeper.reset();
-  const bool isMade = my.frame && CopyDatabase(my.frame.get(), my.folder);
+  const bool isMade = my.frame && CopyDatabase(my.frame.get(), my.folder) == SQLITE_OK;
   my.StartKeeper();
   return isMade;
 }

@@ -1,6 +1,7 @@
 #include "engine/StoreFile.h"
 
 #include <ctime>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -28,7 +29,7 @@ bool StoreFile::IsDamage(int result) {
          result == SQLITE_IOERR_READ || result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
 }
 
-int StoreFile::ReadValues(sqlite3* database, Values& values) {
+int StoreFile::ReadValues(sqlite3* database, StoreValues& values) {
   Statement check = Prepare(database, "pragma quick_check(1)");
   if (!check) return sqlite3_errcode(database);
   int result = sqlite3_step(check.get());
@@ -43,14 +44,32 @@ int StoreFile::ReadValues(sqlite3* database, Values& values) {
       const auto* start = reinterpret_cast<const char*>(sqlite3_column_text(all.get(), column));
       return std::string(start ? start : "", static_cast<std::size_t>(sqlite3_column_bytes(all.get(), column)));
     };
-    Held& held = values[text(0)].held;
+    StoreValues::Entry& entry = *values.map.try_emplace(text(0)).first;
+    StoreValues::Held& held = entry.second.held;
     switch (sqlite3_column_type(all.get(), 1)) {
       case SQLITE_INTEGER: held = sqlite3_column_int(all.get(), 1); break;
       case SQLITE_FLOAT: held = static_cast<float>(sqlite3_column_double(all.get(), 1)); break;
       default: held = text(1);
     }
+    values.Add(entry);
   }
-  return result == SQLITE_DONE ? SQLITE_OK : result;
+  if (result != SQLITE_DONE) return result;
+
+  Statement stamp = Prepare(database, "select sum, commits from stamp");
+  if (!stamp || sqlite3_step(stamp.get()) != SQLITE_ROW) return SQLITE_OK;
+  values.stamp.commits = sqlite3_column_int64(stamp.get(), 1);
+  return values.stamp.sum == sqlite3_column_int64(stamp.get(), 0) ? SQLITE_OK : SQLITE_CORRUPT;
+}
+
+std::uint32_t StoreFile::LogLength(const fs::path& folder) {
+  struct Header {
+    std::array<std::uint32_t, 4> before;
+    std::uint32_t length;
+    std::array<std::uint32_t, 7> after;
+  };
+  std::array<Header, 2> twice{};  // a kill may leave them different
+  std::ifstream(folder / "values-shm", std::ios::binary).read(reinterpret_cast<char*>(twice.data()), sizeof twice);
+  return std::memcmp(&twice[0], &twice[1], sizeof(Header)) == 0 ? twice[0].length : 0;
 }
 
 StoreFile::Database StoreFile::OpenStill(const fs::path& path, int& result) {
@@ -81,7 +100,7 @@ static std::string Today() {
   return text;
 }
 
-bool StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
+int StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder / "copies", error);
   std::vector<fs::path> copies = FindCopies(folder);
@@ -96,21 +115,21 @@ bool StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
   {
     Database to = OpenDatabase(unfinished, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
     sqlite3_backup* backup = result == SQLITE_OK ? sqlite3_backup_init(to.get(), "main", from, "main") : nullptr;
-    if (!backup) return false;
+    if (!backup) return result == SQLITE_OK ? SQLITE_CANTOPEN : result;
     sqlite3_backup_step(backup, -1);
     result = sqlite3_backup_finish(backup);
   }
   if (result == SQLITE_OK) {
-    Values read;
+    StoreValues read;
     Database copy = OpenStill(unfinished, result);
     if (result == SQLITE_OK) result = ReadValues(copy.get(), read);
   }
   if (result == SQLITE_OK) fs::rename(unfinished, path, error);
   if (result != SQLITE_OK || error) {
     fs::remove(unfinished, error);
-    return false;
+    return result == SQLITE_OK ? SQLITE_CANTOPEN : result;
   }
   copies = FindCopies(folder);
   for (std::size_t i = MOST_COPIES; i < copies.size(); ++i) fs::remove(copies[i], error);
-  return true;
+  return SQLITE_OK;
 }

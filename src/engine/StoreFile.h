@@ -3,11 +3,9 @@
 
 #include <filesystem>
 #include <memory>
-#include <string>
-#include <string_view>
-#include <unordered_map>
-#include <variant>
 #include <vector>
+
+#include "engine/StoreValues.h"
 
 // How the store's values lie on the disk: one table in an SQLite file, and copies of that file beside it.
 namespace StoreFile {
@@ -29,19 +27,13 @@ Statement Prepare(sqlite3* database, const char* text);
 bool IsBusy(int result);
 bool IsDamage(int result);
 
-using Held = std::variant<std::monostate, int, float, std::string>;  // monostate: erased
-struct Value {
-  Held held;
-  bool isChanged = false;  // since the last commit
-};
-struct TextHash : std::hash<std::string_view> {
-  using is_transparent = void;
-};
-using Values = std::unordered_map<std::string, Value, TextHash, std::equal_to<>>;
-
-int ReadValues(sqlite3* database, Values& values);  // checks the whole file and reads all of it
+// Checks the whole file and reads all of it. Games of earlier versions have no sum; their stamp stays empty.
+int ReadValues(sqlite3* database, StoreValues& values);
+// SQLite ends its log at the first damage and says nothing, but the log's index knows how long it was: in frames, as
+// SQLite calls the pages there.
+std::uint32_t LogLength(const std::filesystem::path& folder);
 
 std::vector<std::filesystem::path> FindCopies(const std::filesystem::path& folder);  // newest first
 // Copies what is stored, under the date of today. That only replaces an older copy when it is good.
-bool CopyDatabase(sqlite3* from, const std::filesystem::path& folder);
+int CopyDatabase(sqlite3* from, const std::filesystem::path& folder);
 }  // namespace StoreFile

@@ -61,7 +61,7 @@ void StoreKeeper::Run() {
       SyncLog(database.get());
     }
     if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy) {
-      CopyDatabase(database.get(), _folder);
+      _foundDamage = IsDamage(CopyDatabase(database.get(), _folder));
       nextCopy = now + COPY_EVERY;
     }
     lock.lock();

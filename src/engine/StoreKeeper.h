@@ -13,6 +13,7 @@ class StoreKeeper {
   explicit StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
   ~StoreKeeper();
   void OnCommit(int pagesInLog);
+  bool FoundDamage() const { return _foundDamage; }  // when it made a copy
 
  private:
   void Run();
@@ -20,7 +21,7 @@ class StoreKeeper {
   const std::filesystem::path _folder;
   std::mutex _guard;
   std::condition_variable _wake;
-  std::atomic<bool> _hasChanges = false, _isLarge = false;
+  std::atomic<bool> _hasChanges = false, _isLarge = false, _foundDamage = false;
   bool _stop = false;
   std::thread _thread;  // the last member: it uses all others
 };

@@ -11,6 +11,8 @@
 #include <random>
 #include <thread>
 
+#include "engine/Files.h"
+#include "engine/Log.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/FullDisk.h"
 
@@ -43,6 +45,8 @@ TEST_F(StoreTest, ValuesOutliveTheGame) {
   Restart();
   store.SetInt("int", -7);
   store.SetFloat("float", 0.1f);
+  store.SetFloat("none", std::nanf(""));
+  store.SetFloat("nothing", -0.f);
   store.SetString("text", text);
   store.SetString("empty", "");
   Save("gone", 1);
@@ -111,6 +115,71 @@ TEST_F(StoreTest, DamagedValuesComeFromTheNewestGoodCopy) {
   }
 }
 
+// Either all values are right, or the player hears of it and has those of the copy or newer ones.
+TEST_F(StoreTest, OneFlippedBitIsNoticed) {
+  constexpr int SAMPLES = 100, WRONG = 255;
+  const auto isNoticed = [&](bool& isRight) {
+    isRight = store.Open(folder).empty();
+    const int level = store.GetInt("level", 0);
+    isRight &= store.GetFloat("luck", 0) == .5f && store.GetString("name", "") == "Coil";
+    isRight &= store.GetInt("coins", 0) == level * 100;
+    isRight &= level == 6 || (level >= 4 && store.Notice() == EStoreNotice::Restored);
+    store.Close();
+    return level < 6;
+  };
+  const auto save = [&](int level) {
+    store.SetInt("coins", level * 100);
+    Save("level", level);
+  };
+  const fs::path sound = folder.string() + "-sound";
+  for (const std::string part : {"values", "values-wal"}) {
+    SCOPED_TRACE(part);
+    Remove();
+    Restart();
+    store.SetString("name", "Coil");
+    store.SetFloat("luck", .5f);
+    save(4);
+    ASSERT_TRUE(store.MakeCopy());
+    save(5);
+    if (part == "values-wal") Restart();  // the rest lies in the log alone
+    save(6);
+    if (part == "values") store.Close();
+    fs::remove_all(sound);
+    fs::copy(folder, sound, fs::copy_options::recursive);
+    store.Close();
+
+    const std::string bytes = Files::Read(sound / part);
+    std::vector<std::size_t> places;  // most of a small file is empty
+    for (std::size_t at = 0; at < bytes.size(); ++at)
+      if (bytes[at] || at % 500 == 0) places.push_back(at);
+    const pid_t games = fork();  // what they say in the log is not ours
+    if (games == 0) {
+      Log::Listen([](Log::Level, std::string_view) { return false; });
+      std::mt19937 random(7);
+      int noticed = 0;
+      for (int i = 0; i < SAMPLES; ++i) {
+        std::string flipped = bytes;
+        const std::size_t at = places[random() % places.size()];
+        flipped[at] = static_cast<char>(flipped[at] ^ 1 << random() % 8);
+        fs::remove_all(folder);
+        fs::copy(sound, folder, fs::copy_options::recursive);
+        bool isRight = Files::Write(folder / part, flipped);
+        noticed += isNoticed(isRight);
+        if (isRight) continue;
+        fmt::print(stderr, "a flipped bit in byte {} is not noticed\n", at);
+        _exit(WRONG);
+      }
+      _exit(noticed);
+    }
+    int end = 0;
+    waitpid(games, &end, 0);
+    ASSERT_TRUE(WIFEXITED(end));
+    EXPECT_NE(WEXITSTATUS(end), WRONG);
+    EXPECT_GT(WEXITSTATUS(end), 0) << "no sample hit anything";
+  }
+  fs::remove_all(sound);
+}
+
 TEST_F(StoreTest, DamageWithoutACopyStartsAnew) {
   Restart();
   Save("level", 5);
@@ -137,6 +206,45 @@ TEST_F(StoreTest, DamageWhileTheGameRunsLosesNothing) {
   EXPECT_EQ(store.Notice(), EStoreNotice::None);
   EXPECT_EQ(store.GetInt("level", 0), 6);
   EXPECT_EQ(store.GetString("text39", ""), "b");
+}
+
+// Games of the first version had neither a sum nor a place for it.
+TEST_F(StoreTest, ASavedGameWithoutASumGetsOne) {
+  fs::create_directories(folder);
+  const auto edit = [&](const char* text) {
+    sqlite3* values = nullptr;
+    ASSERT_EQ(sqlite3_open((folder / "values").c_str(), &values), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(values, text, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(values);
+  };
+  edit(
+      "create table value(key text primary key, value) without rowid; insert into value values('level', 5), ('x', .5)");
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  EXPECT_EQ(store.GetInt("level", 0), 5);
+  store.Close();
+  edit("update value set value = 6 where key = 'level'");
+  ExpectLog("damaged");
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::Lost);
+}
+
+// Whoever plays for days without a pause would otherwise have no copy of them.
+TEST_F(StoreTest, ACopyThatCannotBeMadeMendsTheFile) {
+  Restart();
+  store.SetString("text", std::string(50'000, 'a'));
+  Restart();
+  std::string bytes = Files::Read(folder / "values");
+  bytes[bytes.find(std::string(4000, 'a'))] = 'b';
+  std::ofstream(folder / "values", std::ios::in | std::ios::binary) << bytes;
+  Save("level", 6);
+  std::this_thread::sleep_for(std::chrono::milliseconds(2500));  // then the first copy is made
+  ExpectLog("damaged while the game ran");
+  Save("level", 7);
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  EXPECT_EQ(store.GetString("text", ""), std::string(50'000, 'a'));
+  EXPECT_EQ(store.GetInt("level", 0), 7);
 }
 
 TEST_F(StoreTest, KeepsFiveCopies) {
