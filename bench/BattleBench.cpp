@@ -115,10 +115,10 @@ TEST_F(Crowd, SearchesAndBullets) {
   const auto search = [&] {
     for (int i = 0; i < TOWERS; ++i) {
       const glm::vec2 at = enemies[static_cast<std::size_t>(i)]->WorldPos();
-      found += BattleManager::Actors().GetNearestEnemy(at, 3, 0) != nullptr;
-      found += BattleManager::Actors().GetNearestEnemy(at, 3, 0, KINDS) != nullptr;
-      found += static_cast<std::size_t>(BattleManager::Actors().GetAreaEnemy(at, 2, 0).Count());
-      found += static_cast<std::size_t>(BattleManager::Actors().GetAreaTarget(at, 2, 0, KINDS, {}).Count());
+      found += BattleManager::Actors().enemies.Nearest(at, 3, 0) != nullptr;
+      found += BattleManager::GetNearestTarget(at, 3, 0, KINDS) != nullptr;
+      found += static_cast<std::size_t>(BattleManager::Actors().enemies.InArea(at, 2, 0).Count());
+      found += static_cast<std::size_t>(BattleManager::GetAreaTarget(at, 2, 0, KINDS, {}).Count());
       found += Collisions::In({.at = at, .radius = 1}).size();
     }
   };
@@ -131,7 +131,7 @@ TEST_F(Crowd, SearchesAndBullets) {
   const auto shoot = [&] {
     for (int i = 0; i < SHOTS; ++i) {
       ActorEnemyBase& enemy = *enemies[static_cast<std::size_t>(i)];
-      BattleManager::Actors().AddBullet(ARROW, enemy.BodyPos() - glm::vec2{1, 0}, {1, 0}, {.Damage = 1});
+      BattleManager::AddBullet(ARROW, enemy.BodyPos() - glm::vec2{1, 0}, {1, 0}, {.Damage = 1});
     }
     game.Run(3);
   };

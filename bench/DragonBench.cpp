@@ -83,7 +83,7 @@ TEST_F(LongDragon, LosesABall) {
   const auto fall = [](std::vector<int>& all) {
     return Once([&] {
              for (int i = 0; i < FALLS; ++i) {
-               if (ActorBase* actor = Mode().actors.GetActor(all.back())) actor->OnHurt({.Damage = 1e18});
+               if (ActorBase* actor = BattleManager::GetActor(all.back())) actor->OnHurt({.Damage = 1e18});
                all.pop_back();
              }
            }) /

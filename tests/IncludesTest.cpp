@@ -45,22 +45,22 @@ const Room ROOMS[] = {
     {"app/", "Script.h"}};
 
 // Files that include each other in a ring can only be understood together. These few are one thing each.
-const std::set<std::string> RINGS = {
-    "ActorBuilding ActorHome ActorHomeTower BattleBuildings BattleStandby BattleStorage ClickAndDragHandler "
-    "MergeLineView BulletBase ActorEnemyBase EnemyStates AreaBase BattleActors BattleBuffs RangeTrigger ActorHeroBase "
-    "HeroStates ActorTower ActorTowerSummonBase ActorTowerSummoner SummonStates",
-    "ActorBase BuffBase SkillBase classes",
-    "BattleModeBase BattleWaves CardChoices",
-    "Input InputField",
-    "Object Renderer",
-    "Tween TweenState",
-    "TimeHelper Util",
-    "UIManager WindowBase",
-    "FullScreenAds KVOPSItem",
-    "KVLog KVUtil",
-    "KVHinit KVUIGm KVUILogSV",
-    "KVRWebRequestMgr KVRaninSDK ReadRanking",
-    "KVUNetworkTime KVUNtpTimeAsync KVUTime KVUTimeClient"};
+const std::set<std::string> RINGS = {"ActorBuilding BattleStandby BattleStorage",
+                                     "ActorEnemyBase EnemyStates",
+                                     "ActorHeroBase HeroStates",
+                                     "ActorTowerSummonBase SummonStates",
+                                     "ActorBase BuffBase SkillBase classes",
+                                     "BattleModeBase BattleWaves CardChoices",
+                                     "Input InputField",
+                                     "Object Renderer",
+                                     "Tween TweenState",
+                                     "TimeHelper Util",
+                                     "UIManager WindowBase",
+                                     "FullScreenAds KVOPSItem",
+                                     "KVLog KVUtil",
+                                     "KVHinit KVUIGm KVUILogSV",
+                                     "KVRWebRequestMgr KVRaninSDK ReadRanking",
+                                     "KVUNetworkTime KVUNtpTimeAsync KVUTime KVUTimeClient"};
 
 std::string Read(const std::string& file) {
   std::ifstream in(file);

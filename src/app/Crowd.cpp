@@ -29,7 +29,7 @@ class CrowdTower final : public ActorTower {
     if (flying >= MOST_SHOTS) return;
     hit.TargetID = 0;
     for (int i = 0; i < STAR; ++i)
-      BattleManager::Actors().AddBullet(SHOT, ShootPos(), Direction(360.f / STAR * static_cast<float>(i)), hit);
+      BattleManager::AddBullet(SHOT, ShootPos(), Direction(360.f / STAR * static_cast<float>(i)), hit);
     flying += STAR;
   }
 };
@@ -91,7 +91,7 @@ void Walk(ActorEnemyBase& enemy, std::span<const int> road) {
 void AddEnemy(std::span<const int> road) {
   const int speed = Random::Rules().Int(SLOWEST, FASTEST + 1);
   const int insID = BattleManager::CreateEnemy(MONSTER + speed, GetGridPos(road.front()), {.InitHp = health});
-  Walk(static_cast<ActorEnemyBase&>(*BattleManager::Actors().GetActor(insID)), road);
+  Walk(static_cast<ActorEnemyBase&>(*BattleManager::GetActor(insID)), road);
 }
 
 // Who fell or arrived starts again.

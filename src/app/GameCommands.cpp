@@ -145,7 +145,7 @@ Task<> Build(Script& script) {
   if (!IsOnGrid(cell)) throw Failure("there is no such cell");
   if (!Running().buildings.CreateBuilding({.id = id, .index = cell, .rotType = turn}))
     throw Failure("there is no such building");
-  BattleManager::Buildings().UpdateMap();
+  BattleManager::UpdateMap();
   co_await NextFrame();
 }
 
@@ -180,7 +180,7 @@ Task<> Enemy(Script& script) {
 Task<> Offer(Script& script) {
   const int id = static_cast<int>(script.TakeNumber());
   if (!Running().buildings.CreateStandbyBuilding(id, -1)) throw Failure("there is no such building");
-  BattleManager::Buildings().UpdateMap();
+  BattleManager::UpdateMap();
   co_await NextFrame();
 }
 
@@ -344,7 +344,7 @@ constexpr ScriptValue VALUES[] = {
     {"gained", nullptr, Gained},
     {"home",
      [] {
-       const ActorHome* home = BattleManager::Home();
+       const ActorBase* home = BattleManager::Home();
        return fmt::format("{:.0f}", home ? home->Hp() : 0);
      }},
     {"language", [] { return std::string(EnumName(SettingModule::Instance().Language())); }},

@@ -7,7 +7,6 @@
 #include "battle/board/RoadPlacement.h"
 #include "battle/buffs_skills/SkillActive.h"
 #include "battle/buildings/ActorBuilding.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
@@ -57,7 +56,7 @@ void LengthenRoads() {
     if (places.empty()) continue;
     SortPlacements(BattleManager::Map(), road->Cfg().Shape, road->WorldPos(), places);
     road->SetDefaultGridIndex(places.front().offset, places.front().rotType, EBuildingMove::None);
-    BattleManager::Buildings().UpdateMap();
+    BattleManager::UpdateMap();
   }
 }
 
@@ -72,7 +71,7 @@ void Place(const AutoStyle& style) {
                                 : AutoPlaces().Find(static_cast<const ActorTower&>(*tower));
     if (cell < 0) continue;
     tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
-    BattleManager::Buildings().UpdateMap();
+    BattleManager::UpdateMap();
   }
   if (!style.taps) AutoPlaces().PlantFlags();
 }
@@ -160,7 +159,7 @@ void Choose(const AutoStyle& style) {
 void Cast() {
   constexpr std::size_t CROWD = 3;
   constexpr int SANCTUARY = 13104;
-  const ActorHome* home = BattleManager::Home();
+  const ActorBase* home = BattleManager::Home();
   if (!home || BattleManager::Actors().enemies.All().size() < CROWD) return;
   const bool isAttacked = home->HpPercent() < .8f;
   for (const SkillBase* skill : home->ActorBase::GetAllSkills())  // the Keeper's, not those of the cannons

@@ -187,7 +187,7 @@ void GuideTriggers::OnHpChange(const DamageData& hit) {
         return lesson.trigger && lesson.trigger->Type == TYPE && IsOpen(lesson);
       }))
     return;
-  if (const ActorBase* actor = BattleManager::Actors().GetActor(hit.TargetID))
+  if (const ActorBase* actor = BattleManager::GetActor(hit.TargetID))
     TryStartGroup(TYPE, [id = actor->CfgID(), health = actor->HpPercent()](const Parameters& is) {
       return is.size() > 1 && is[0] == id && health < static_cast<float>(is[1]) / 10000;
     });

@@ -83,7 +83,7 @@ TEST(Actor, ReadsAsGoneOnceItLeft) {
   BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [&] { fight.AddEnemy({0, 2}); });
   fight.Hit(1e6);
   EXPECT_FALSE(first);
-  EXPECT_EQ(BattleManager::Actors().GetActor(id), nullptr);
+  EXPECT_EQ(BattleManager::GetActor(id), nullptr);
   EXPECT_EQ(others, 1);
   ASSERT_EQ(BattleManager::Actors().enemies.All().size(), 2u);
   for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) EXPECT_EQ(enemy->Hp(), 1000);

@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
@@ -10,6 +11,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/AreaBase.h"
 #include "battle/flow/BattleModeBase.h"
+#include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
@@ -33,8 +35,8 @@ int HitsUntil(Fight& fight, int skill, int buff, int most = 300) {
 
 // A unit of the tower that does nothing by itself.
 ActorTowerSummonBase& SendOut(Fight& fight, int unit, glm::vec2 at) {
-  const int id = BattleManager::Actors().CreateSummon(unit, fight.tower->InsID(), at);
-  auto& sent = *static_cast<ActorTowerSummonBase*>(BattleManager::Actors().GetActor(id));
+  const int id = BattleManager::CreateSummon(unit, fight.tower->InsID(), at);
+  auto& sent = *static_cast<ActorTowerSummonBase*>(BattleManager::GetActor(id));
   sent.SetCanDoSkill(false);
   return sent;
 }
@@ -174,7 +176,7 @@ TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
   BattleManager::Buffs().AddBuff(3010109);
   const CellList& road = BattleManager::Map().RoadPath()[0];
   const int id = BattleManager::CreateEnemy(2101, GetGridPos(road.Back()), {.ID = 2101, .Line = 0});
-  auto& rat = *static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(id));
+  auto& rat = *static_cast<ActorEnemyBase*>(BattleManager::GetActor(id));
   for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
   fight.Run(2);
   EXPECT_LT(glm::distance(rat.WorldPos(), GetGridPos(road[1])), 1);
@@ -183,7 +185,7 @@ TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
 TEST(Army, ABeatenHomeIsWideAwake) {
   Fight fight;
   BattleManager::Buffs().AddBuff(3010110);
-  ActorHome& home = *BattleManager::Home();
+  ActorHome& home = *BattleManager::Buildings().Home();
   const auto rate = [&] { return home.homeTowers[0]->GetAttr(EAttr::AtkSpeed); };
   const float usual = rate();
   home.OnHurt({.Damage = 100});
@@ -198,7 +200,7 @@ TEST(Army, FeetGetHeavyNearHeroes) {
   Fight fight;
   CollectModule::Instance().UnlockHero(1);
   BattleActors& actors = BattleManager::BattleMode()->actors;
-  actors.CreateHero();
+  ComeAndGo::CreateHeroes();
   ActorHeroBase& hero = *actors.heroes.All().back();
   hero.SetCanDoSkill(false);
   hero.Show(1, hero.InsID(), fight.enemy->WorldPos() - glm::vec2{6, 0});
@@ -252,7 +254,7 @@ bool IsUnmoved(Fight& f, ActorEnemyBase& e) {
   SendOut(f, WHIRL, e.WorldPos()).SetPos(e.WorldPos());
   f.Run(.2f);
   const bool isSlow = e.AnimSpeed() < 1;
-  BattleManager::Actors().AddBullet(HOOK, e.BodyPos() - glm::vec2{1, 0}, {1, 0}, {.TargetID = e.InsID(), .Damage = 1});
+  BattleManager::AddBullet(HOOK, e.BodyPos() - glm::vec2{1, 0}, {1, 0}, {.TargetID = e.InsID(), .Damage = 1});
   f.Run(.5f);
   return !isSlow && e.Hp() < 1e6 && e.timesDragged == 0;
 }
@@ -329,7 +331,7 @@ const EnemyCase ENEMIES[] = {
     {2655, "leans on a tower if he is stopped",
      [](Fight& f, ActorEnemyBase&) {
        const int tower = f.AddTower("tower_archer", BattleManager::Map().RoadPath()[0][2] - 1)->InsID();
-       return Stop(f), f.Run(4), !BattleManager::Actors().GetActor(tower);
+       return Stop(f), f.Run(4), !BattleManager::GetActor(tower);
      }},
 };
 

@@ -131,7 +131,7 @@ TEST_F(BattleCamera, LeavesBuildingsBelowCreaturesToTheFinger) {
   ActorBuilding* tower = BattleManager::BattleMode()->buildings.CreateBuilding({.id = ARCHER, .index = FROM});
   BattleView::Instance().SetCameraPos(EBattleState::Building);
   game.Run(1);
-  ASSERT_TRUE(BattleManager::Actors().CreateWall(GetGridPos(FROM)));
+  ASSERT_TRUE(BattleManager::CreateWall(GetGridPos(FROM)));
   game.Run(.5f);
   const glm::vec2 view = Scene().object->position;
   const glm::vec2 from = BattleRoot::WorldPosToScreen(GetGridPos(FROM));

@@ -2,7 +2,6 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BuffBase.h"
 #include "battle/core/SkillBase.h"
@@ -527,7 +526,7 @@ TEST(BuffKinds, ChangeIntoSomebodyElse) {
   EXPECT_TRUE(fight.enemy->IsShown());
   const int before = fight.enemy->InsID();
   fight.Hit(100);
-  EXPECT_EQ(BattleManager::Actors().GetActor(before), nullptr);
+  EXPECT_EQ(BattleManager::GetActor(before), nullptr);
   ASSERT_EQ(BattleManager::Actors().enemies.All().size(), 1u);
   EXPECT_EQ(BattleManager::Actors().enemies.All()[0]->CfgID(), other);
   EXPECT_EQ(BattleManager::Actors().enemies.All()[0]->Hp(), 450);
@@ -600,7 +599,7 @@ TEST(BuffKinds, SendBackToTheBeginning) {
 
 TEST(BuffKinds, RageAfterARevival) {
   Fight fight;
-  ActorHome& home = *BattleManager::Home();
+  ActorBase& home = *BattleManager::Home();
   BuffCfg row = Kind("BuffHomeInvincible", OnAdd,
                      {{EAttr::Duration, 500}, {EAttr::Atk, 50}, {EAttr::DamageByMaxHp, 2000}, {EAttr::CriOdds, 1000}});
   const float odds = home.GetAttr(EAttr::CriOdds);

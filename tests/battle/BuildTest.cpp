@@ -5,6 +5,7 @@
 
 #include "battle/buildings/ActorHome.h"
 #include "battle/buildings/ActorRoad.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
@@ -342,7 +343,7 @@ TEST_F(Build, InAFightTowersGoBackToTheirCells) {
 TEST_F(Build, InAFightATapLooksAtOneBuilding) {
   Drag(Offer(0), FREE);
   BattleManager::Continue();
-  ActorHome& home = *BattleManager::Home();
+  ActorHome& home = *BattleManager::Buildings().Home();
   Tap(home);
   EXPECT_TRUE(home.goRange->IsActive());
 

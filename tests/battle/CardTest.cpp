@@ -2,7 +2,6 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BuffBase.h"
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -78,8 +77,8 @@ double AfterWave(Fight& f) {
 
 double OfUnits(Fight& f) {
   f.tower->SetCanDoSkill(false);
-  const int pawn = BattleManager::Actors().CreateSummon(f.tower->GetAttrInt(EAttr::Hp) ? 70400 : 70600,
-                                                        f.tower->InsID(), f.enemy->WorldPos());
+  const int pawn = BattleManager::CreateSummon(f.tower->GetAttrInt(EAttr::Hp) ? 70400 : 70600, f.tower->InsID(),
+                                               f.enemy->WorldPos());
   return f.enemy->OnHurt({.AttackID = pawn, .Damage = 100}).Damage;
 }
 template <int skill>
@@ -250,7 +249,7 @@ TEST(Cards, HelpTheHome) {
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.tells);
     Fight fight;
-    ActorHome& home = *BattleManager::Home();
+    ActorBase& home = *BattleManager::Home();
     home.SetHp(home.GetHpMax() * c.health);
     BattleManager::Buffs().AddBuff(c.card);
     fight.Run(.3f);
@@ -285,7 +284,7 @@ TEST(Cards, PayNobodyOffTheBoard) {
 // Thorns, and Big Cannons: only the cannons.
 TEST(Cards, LetTheHomeBite) {
   Fight fight;
-  ActorHome& home = *BattleManager::Home();
+  ActorBase& home = *BattleManager::Home();
   const CellList& road = BattleManager::Map().RoadPath()[0];
   const ActorEnemyBase* atTheGate = fight.AddEnemy(GetGridPos(road.Back()));
   BattleManager::Buffs().AddBuff(3010103);

@@ -110,7 +110,7 @@ TEST_F(DragonBattle, ComesAfterACountdownBallByBall) {
   }
   EXPECT_FALSE(Head()->CanHit(0));
   EXPECT_EQ(Head()->OnHurt({.Damage = 1e9}).Damage, 1e9);
-  EXPECT_EQ(Mode().actors.GetAllEnemy(0).Count(), 5) << "an area hurts a ball once";
+  EXPECT_EQ(Mode().actors.enemies.Hittable(0).Count(), 5) << "an area hurts a ball once";
 }
 
 TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
@@ -137,8 +137,8 @@ TEST_F(DragonBattle, FeelsAShotOnceOnItsWay) {
     std::vector<double> before;
     for (const ActorEnemyDragon* ball : balls) before.push_back(ball->Hp());
     const glm::vec2 way = glm::normalize(balls[0]->WorldPos() - balls[1]->WorldPos());
-    Mode().actors.AddBullet(bullet, balls[1]->WorldPos() - way, way,
-                            {.AttackID = Mode().buildings.Home()->InsID(), .Damage = 7});
+    BattleManager::AddBullet(bullet, balls[1]->WorldPos() - way, way,
+                             {.AttackID = Mode().buildings.Home()->InsID(), .Damage = 7});
     game.Run(1);
     int hit = 0;
     for (std::size_t i = 0; i < balls.size(); ++i) {

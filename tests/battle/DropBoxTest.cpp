@@ -25,7 +25,7 @@ class DropBox : public testing::Test {
   void BeatCarrier() {
     CreateMonsterInfo info{.ID = 2101, .Line = 0};
     info.AddReward(GEMS, 3);
-    BattleManager::Actors().GetActor(BattleManager::CreateEnemy(2101, {0, 0}, info))->OnHurt({.Damage = 1e9});
+    BattleManager::GetActor(BattleManager::CreateEnemy(2101, {0, 0}, info))->OnHurt({.Damage = 1e9});
   }
 
   Fight fight;

@@ -105,7 +105,7 @@ ActorTower& Fight::Build(int kind) {
 ActorEnemyBase& Fight::Meet(int monster) {
   BattleManager::BattleMode()->actors.enemies.Remove(*enemy);
   const int id = BattleManager::CreateEnemy(monster, tower->WorldPos() + glm::vec2{1, 0}, {.ID = monster});
-  enemy = static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(id));
+  enemy = static_cast<ActorEnemyBase*>(BattleManager::GetActor(id));
   return *enemy;
 }
 

@@ -3,7 +3,6 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -11,6 +10,7 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/flow/BattleWaves.h"
+#include "battle/flow/ComeAndGo.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -62,7 +62,7 @@ TEST(Tower, FiresAFan) {
     ASSERT_EQ(static_cast<int>(flying.size()), more + 1);
     for (int i = 0; i <= more; ++i)
       EXPECT_NEAR(flying[static_cast<std::size_t>(i)]->rotation - flying[0]->rotation, 15 * i, .01f);
-    BattleManager::Actors().ClearShots();
+    ComeAndGo::ClearShots();
   }
 }
 
@@ -76,8 +76,8 @@ class Bullet : public testing::Test {
     BattleEvent::AddEvent<EBattleEvent::OnBulletHide>(fight.enemy->life, [this] { ++hidden; });
   }
   void Fire(int target, int pass = 0) {
-    BattleManager::Actors().AddBullet(row, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
-                                      {.TargetID = target, .Pass = pass, .Damage = 100});
+    BattleManager::AddBullet(row, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
+                             {.TargetID = target, .Pass = pass, .Damage = 100});
   }
   int row, hidden = 0;
   Fight fight;
@@ -113,7 +113,7 @@ TEST_F(Bullet, GoesOnWithoutItsTarget) {
 }
 
 TEST_F(Bullet, EndsAtTheEdgeAndStandsStillInAPause) {
-  BattleManager::Actors().AddBullet(row, {0, 0}, {0, 1}, {.Damage = 1});
+  BattleManager::AddBullet(row, {0, 0}, {0, 1}, {.Damage = 1});
   Life pause;
   GameTime::Pause(pause, "test");
   fight.Run(5);
@@ -133,7 +133,7 @@ TEST(Enemy, WalksTheRoadAndTurns) {
   for (int i = 1; i + 1 < road.Count(); ++i) corners += road[i] - road[i - 1] != road[i + 1] - road[i];
   CreateMonsterInfo info{.ID = 2101, .Line = 0};
   const int id = BattleManager::CreateEnemy(2101, GetGridPos(road[0]), info);
-  const auto* enemy = static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(id));
+  const auto* enemy = static_cast<ActorEnemyBase*>(BattleManager::GetActor(id));
   BattleEvent::AddEvent<EBattleEvent::OnCross>(life, [&](int who) { turns += who == id; });
   float furthest = 0;
   for (int i = 0; i < 1500 && BattleManager::Home()->HpPercent() == 1; ++i) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/SkillBase.h"
@@ -29,7 +30,7 @@ class Home : public testing::Test {
   }
 
   Fight fight;
-  ActorHome& home = *BattleManager::Home();
+  ActorHome& home = *BattleManager::Buildings().Home();
 };
 
 // Nobody reaches the gate of the first level unhurt.

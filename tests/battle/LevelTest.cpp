@@ -3,7 +3,7 @@
 #include <random>
 
 #include "battle/AutoPlayer.h"
-#include "battle/buildings/ActorHome.h"
+#include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -94,12 +94,12 @@ class Level : public testing::Test {
       const int cell = BattleManager::Map().GetDefaultIndex(offer->Cfg().Shape, false);
       if (cell < 0) continue;
       offer->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
-      BattleManager::Buildings().UpdateMap();
+      BattleManager::UpdateMap();
     }
   }
   static void BeatAll() {
     Mode().waves.roads.clear();
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0)) enemy->OnHurt({.Damage = 1e9});
   }
 
   Game game;
@@ -406,8 +406,8 @@ TEST_F(Level, LeavesNothingBehind) {
   TakeNoCard();
   DamageData hit;
   BattleEvent::DispatchEvent<EBattleEvent::OnDead>(hit);
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({0, 0}, 100, 0), nullptr);
-  EXPECT_TRUE(BattleManager::Actors().GetAllEnemy(0).Empty());
+  EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 100, 0), nullptr);
+  EXPECT_TRUE(BattleManager::Actors().enemies.Hittable(0).Empty());
   EXPECT_EQ(BattleManager::Home(), nullptr);
   BattleManager::Continue();
   BattleManager::Out();
@@ -474,10 +474,10 @@ TEST_F(Level, TheLastFoeIsNotHeldForLong) {
   BattleManager::Continue();
   const CellList& road = BattleManager::Map().RoadPath()[0];
   const int foe = BattleManager::CreateEnemy(NIBBLE, GetGridPos(road[0]), {.ID = NIBBLE, .Line = 0});
-  const int pawn = BattleManager::Actors().CreateSummon(PAWN, BattleManager::Home()->InsID(), GetGridPos(road[2]));
-  for (int id : {foe, pawn}) BattleManager::Actors().GetActor(id)->SetHp(1e9, 1e9);
+  const int pawn = BattleManager::CreateSummon(PAWN, BattleManager::Home()->InsID(), GetGridPos(road[2]));
+  for (int id : {foe, pawn}) BattleManager::GetActor(id)->SetHp(1e9, 1e9);
   const auto isPast = [&] {
-    return glm::distance(BattleManager::Actors().GetActor(foe)->WorldPos(), GetGridPos(road[2])) > 2 * GRID_SIZE;
+    return glm::distance(BattleManager::GetActor(foe)->WorldPos(), GetGridPos(road[2])) > 2 * GRID_SIZE;
   };
   game.Run(15);
   EXPECT_FALSE(isPast());
@@ -512,7 +512,7 @@ TEST_F(Level, HeroesGuardAllGates) {
     for (const CellList& road : BattleManager::Map().RoadPath()) {
       SCOPED_TRACE(fmt::format("level {}, from cell {}", level, road.Front()));
       const int foe = BattleManager::CreateEnemy(NIBBLE, GetGridPos(road.Back()), {.ID = NIBBLE, .Line = 0});
-      static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(foe))->SetHp(1e9, 1e9);
+      static_cast<ActorEnemyBase*>(BattleManager::GetActor(foe))->SetHp(1e9, 1e9);
       game.Run(1);
       for (ActorHeroBase* hero : Mode().actors.heroes.All()) {
         const ActorBase* target = hero->GetTarget();

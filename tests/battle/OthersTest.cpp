@@ -2,12 +2,12 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/flow/BattleModeBase.h"
+#include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
@@ -32,7 +32,7 @@ class Heroes : public testing::Test {
   ActorHeroBase& Join(int id) {
     CollectModule::Instance().UnlockHero(id);
     BattleActors& actors = BattleManager::BattleMode()->actors;
-    actors.CreateHero();
+    ComeAndGo::CreateHeroes();
     ActorHeroBase& hero = *actors.heroes.All().back();
     hero.Show(id, hero.InsID(), fight.enemy->WorldPos() - glm::vec2{2.5f, 0});
     return hero;
@@ -95,14 +95,14 @@ TEST(Enemies, FightUnitsOnTheRoadOnly) {
     SCOPED_TRACE(isOnRoad);
     Fight fight;
     const CellList& road = BattleManager::Map().RoadPath()[0];
-    const int pawn = BattleManager::Actors().CreateSummon(70400, BattleManager::Home()->InsID(), GetGridPos(road[2]));
-    BattleManager::Actors().GetActor(pawn)->SetCanDoSkill(false);
+    const int pawn = BattleManager::CreateSummon(70400, BattleManager::Home()->InsID(), GetGridPos(road[2]));
+    BattleManager::GetActor(pawn)->SetCanDoSkill(false);
     const int beside = isOnRoad ? road[1] : road[2] - 1;
     ASSERT_EQ(road.Contains(beside), isOnRoad);
     const int raider = BattleManager::CreateEnemy(2108, GetGridPos(beside), {.ID = 2108, .IsRaid = !isOnRoad});
-    const glm::vec2 from = BattleManager::Actors().GetActor(raider)->WorldPos();
+    const glm::vec2 from = BattleManager::GetActor(raider)->WorldPos();
     fight.Run(4);
-    const float gone = glm::distance(BattleManager::Actors().GetActor(raider)->WorldPos(), from);
+    const float gone = glm::distance(BattleManager::GetActor(raider)->WorldPos(), from);
     EXPECT_EQ(gone < 1, isOnRoad) << gone;
   }
 }
@@ -122,22 +122,22 @@ TEST(EnemyShots, HurtWhatStandsInTheWay) {
     SCOPED_TRACE(fmt::format("{} {}", c.res, c.radius));
     Fight fight;
     const auto stand = [](glm::vec2 pos) {  // whom the home sends stays where he is
-      const int id = BattleManager::Actors().CreateSummon(70400, BattleManager::Home()->InsID(), pos);
-      BattleManager::Actors().GetActor(id)->SetCanDoSkill(false);
-      return BattleManager::Actors().GetActor(id);
+      const int id = BattleManager::CreateSummon(70400, BattleManager::Home()->InsID(), pos);
+      BattleManager::GetActor(id)->SetCanDoSkill(false);
+      return BattleManager::GetActor(id);
     };
     const glm::vec2 pos = fight.enemy->WorldPos() + glm::vec2{0, -3};
     ActorBase *pawn = stand(pos), *beside = stand(pos + glm::vec2{0, .7f});
     const double full = pawn->Hp();
     const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {c.radius}});
     fight.enemy->AddSkill(skill);
-    BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = c.res, .Speed = 600}),
-                                      pawn->WorldPos() - glm::vec2{2, 0}, {1, 0},
-                                      {.AttackID = fight.enemy->InsID(),
-                                       .SkillID = skill,
-                                       .TargetID = pawn->InsID(),
-                                       .Damage = 100,
-                                       .Pos = pawn->WorldPos()});
+    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = c.res, .Speed = 600}), pawn->WorldPos() - glm::vec2{2, 0},
+                             {1, 0},
+                             {.AttackID = fight.enemy->InsID(),
+                              .SkillID = skill,
+                              .TargetID = pawn->InsID(),
+                              .Damage = 100,
+                              .Pos = pawn->WorldPos()});
     fight.Run(3);
     EXPECT_EQ(full - pawn->Hp(), 100);
     EXPECT_EQ(full - beside->Hp(), c.hurtsNeighbour ? 100 : 0);
@@ -151,7 +151,7 @@ TEST(EnemyShots, ReachTheHomeFromWhereTheyStop) {
     Fight fight;
     const CellList& road = BattleManager::Map().RoadPath()[0];
     const int insID = BattleManager::CreateEnemy(id, GetGridPos(road[road.Count() - 4]), {.ID = id});
-    BattleManager::Actors().GetActor(insID)->SetHp(1e9, 1e9);
+    BattleManager::GetActor(insID)->SetHp(1e9, 1e9);
     const double full = BattleManager::Home()->Hp();
     fight.Run(12);
     EXPECT_LT(BattleManager::Home()->Hp(), full - 10);
@@ -162,17 +162,16 @@ TEST(EnemyShots, LieOnTheirTargetOrFlattenTowers) {
   Fight fight;
   AddTemplate("test_trap", R"(<BulletTrap Collider.radius=".4" Collider.watches="TowerSummon"/>)");
   AddTemplate("test_stamp", R"(<BulletDestroyTower Collider.radius="1.2" Collider.watches="Tower"/>)");
-  const int id = BattleManager::Actors().CreateSummon(70400, BattleManager::Home()->InsID(),
-                                                      fight.enemy->WorldPos() + glm::vec2{0, -3});
-  ActorBase* pawn = BattleManager::Actors().GetActor(id);
+  const int id =
+      BattleManager::CreateSummon(70400, BattleManager::Home()->InsID(), fight.enemy->WorldPos() + glm::vec2{0, -3});
+  ActorBase* pawn = BattleManager::GetActor(id);
   pawn->SetCanDoSkill(false);
   const double full = pawn->Hp();
   const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::AtkSpeed}, .AttrValues = {200}});
   fight.enemy->AddSkill(skill);
   const auto shoot = [&](const char* res, int target) {
-    BattleManager::Actors().AddBullet(
-        fight.Row(BulletCfg{.Res = res, .AnimPlayTime = 1200}), fight.enemy->WorldPos(), {1, 0},
-        {.AttackID = fight.enemy->InsID(), .SkillID = skill, .TargetID = target, .Damage = 10});
+    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = res, .AnimPlayTime = 1200}), fight.enemy->WorldPos(), {1, 0},
+                             {.AttackID = fight.enemy->InsID(), .SkillID = skill, .TargetID = target, .Damage = 10});
     fight.Run(2);
     EXPECT_EQ(Flying(), 0);
   };
@@ -183,7 +182,7 @@ TEST(EnemyShots, LieOnTheirTargetOrFlattenTowers) {
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.tower->InsID());
   const int tower = fight.AddTower("tower_archer", cell)->InsID();
   shoot("test_stamp", tower);
-  EXPECT_FALSE(BattleManager::Actors().GetActor(tower));
+  EXPECT_FALSE(BattleManager::GetActor(tower));
   EXPECT_EQ(BattleManager::Map().GetGridState(cell), GRID_EMPTY);
 }
 
@@ -206,7 +205,7 @@ TEST(Army, ComesUpTheRoadAndCanBeBeaten) {
     EXPECT_TRUE(isIntroduced) << "also if only one comes";
     for (int i = 0; i < 600 && !enemies.Empty(); ++i) {
       fight.Run(.2f);
-      for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 8});
+      for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0)) enemy->OnHurt({.Damage = 8});
     }
     EXPECT_TRUE(enemies.Empty());
   }

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
@@ -25,32 +24,32 @@ class Search : public testing::Test {
 };
 
 TEST_F(Search, TheNearestIsTheFirstAmongEquals) {
-  ActorEnemyBase *here = At(0, 0), *right = At(1, 0), *left = At(-1, 0), *far = At(0, 3);
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({0, 0}, 5, 0), right) << "not the one on the very spot";
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({-.1f, 0}, 5, 0), here);
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({0, 0}, 1, 0), nullptr) << "the limit is outside";
-  EXPECT_EQ(BattleManager::Actors().GetAreaNearestEnemy({0, 0}, 1, 5, 0), far);
+  ActorEnemyBase *here = At(0, 0), *right = At(1, 0), *left = At(-1, 0);
+  At(0, 3);
+  EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 5, 0), right) << "not the one on the very spot";
+  EXPECT_EQ(BattleManager::Actors().enemies.Nearest({-.1f, 0}, 5, 0), here);
+  EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 1, 0), nullptr) << "the limit is outside";
 
   right->ChangeEnemyType(EEnemyType::Fly);
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({0, 0}, 5, GROUND), left);
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy({0, 0}, 5, FLY), right);
-  EXPECT_EQ(List(BattleManager::Actors().GetAllEnemy(GROUND | FLY)).size(), 4u);
+  EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 5, GROUND), left);
+  EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 5, FLY), right);
+  EXPECT_EQ(List(BattleManager::Actors().enemies.Hittable(GROUND | FLY)).size(), 4u);
 }
 
 TEST_F(Search, AreasHoldThoseInside) {
   ActorEnemyBase *here = At(0, 0), *right = At(1, 0);
   At(0, 3);
-  EXPECT_EQ(List(BattleManager::Actors().GetAreaEnemy({0, 0}, 1.1f, 0)), (std::vector{here, right}));
-  EXPECT_EQ(List(BattleManager::Actors().GetAreaEnemy({0, 0}, 1, 0)), (std::vector{here}));
-  EXPECT_EQ(List(BattleManager::Actors().GetEnemyInDistance({0, 0}, 1.1f, 0)), (std::vector{right}));
-  EXPECT_EQ(List(BattleManager::Actors().GetBoundsEnemy({{0, -1}, {1, 1}}, 0)), (std::vector{here, right}));
+  EXPECT_EQ(List(BattleManager::Actors().enemies.InArea({0, 0}, 1.1f, 0)), (std::vector{here, right}));
+  EXPECT_EQ(List(BattleManager::Actors().enemies.InArea({0, 0}, 1, 0)), (std::vector{here}));
+  EXPECT_EQ(List(BattleManager::Actors().enemies.InDistance({0, 0}, 1.1f, 0)), (std::vector{right}));
+  EXPECT_EQ(List(BattleManager::Actors().enemies.InBounds({{0, -1}, {1, 1}}, 0)), (std::vector{here, right}));
 }
 
 // Who falls while a list is walked is left out, and who comes is not in it.
 TEST_F(Search, AListMayBeWalkedWhileEnemiesFall) {
   for (int i = 0; i < 4; ++i) At(static_cast<float>(i), 0);
   int hurt = 0;
-  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) {
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0)) {
     ++hurt;
     enemy->OnHurt({.Damage = 1e9});
     if (hurt == 1) BattleManager::Actors().enemies.All()[0]->OnHurt({.Damage = 1e9});
@@ -61,27 +60,27 @@ TEST_F(Search, AListMayBeWalkedWhileEnemiesFall) {
 }
 
 TEST_F(Search, TheDensestCrowdIsTheLowest) {
-  EXPECT_EQ(BattleManager::Actors().GetEnemyDensest({0, 0}, 9, 0), nullptr);
+  EXPECT_EQ(BattleManager::Actors().enemies.Densest({0, 0}, 9, 0), nullptr);
   ActorEnemyBase* alone = At(0, -5);
-  EXPECT_EQ(BattleManager::Actors().GetEnemyDensest({0, 0}, 9, 0), alone);
+  EXPECT_EQ(BattleManager::Actors().enemies.Densest({0, 0}, 9, 0), alone);
   At(0, 4);
   ActorEnemyBase* lower = At(0, 3);
-  EXPECT_EQ(BattleManager::Actors().GetEnemyDensest({0, 0}, 9, 0), lower);
+  EXPECT_EQ(BattleManager::Actors().enemies.Densest({0, 0}, 9, 0), lower);
 }
 
 TEST_F(Search, EnemiesAttackWhatStandsInTheirWayFirst) {
-  ActorHome* home = BattleManager::Home();
+  ActorBase* home = BattleManager::Home();
   const glm::vec2 pos = home->WorldPos() + glm::vec2{0, 1};
   const std::vector kinds{EActorType::Wall, EActorType::TowerSummon, EActorType::Building};
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy(pos, 3, GROUND, kinds), home);
-  EXPECT_EQ(BattleManager::Actors().GetNearestEnemy(pos, .5f, GROUND, kinds), nullptr);
+  EXPECT_EQ(BattleManager::GetNearestTarget(pos, 3, GROUND, kinds), home);
+  EXPECT_EQ(BattleManager::GetNearestTarget(pos, .5f, GROUND, kinds), nullptr);
 }
 
 TEST_F(Search, AreasOfSeveralKinds) {
   ActorEnemyBase* enemy = At(0, 0);
   const std::vector kinds{EActorType::Enemy, EActorType::Building};
   const auto count = [&](glm::vec2 pos, float radius, std::vector<EBuildingType> types = {}) {
-    return BattleManager::Actors().GetAreaTarget(pos, radius, 0, kinds, types).Count();
+    return BattleManager::GetAreaTarget(pos, radius, 0, kinds, types).Count();
   };
   EXPECT_EQ(count(enemy->WorldPos(), .1f), 1);
   EXPECT_EQ(count(fight.tower->WorldPos(), .1f), 1);

@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
@@ -300,8 +301,7 @@ TEST(Ranges, TellWhoComesAndGoes) {
   // Whoever comes out of a hole, or down from the sky, is noticed when he can be hit.
   told.clear();
   const CreateMonsterInfo climbing{.ID = fight.enemy->CfgID(), .Line = 0};
-  auto* late =
-      static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(BattleManager::CreateEnemy(2101, near, climbing)));
+  auto* late = static_cast<ActorEnemyBase*>(BattleManager::GetActor(BattleManager::CreateEnemy(2101, near, climbing)));
   late->StopMove(test);
   fight.Run(.3f);
   EXPECT_EQ(told, "");
@@ -412,7 +412,7 @@ TEST(Skills, BurstAtTheFirstTheyReach) {
   fight.enemy->AddSkill(skill);  // nobody is near
   const int insID = AtTheGate(fight, skill)->InsID();
   fight.Run(1);
-  EXPECT_EQ(BattleManager::Actors().GetActor(insID), nullptr);
+  EXPECT_EQ(BattleManager::GetActor(insID), nullptr);
   EXPECT_EQ(health - BattleManager::Home()->Hp(), 10);
   EXPECT_TRUE(fight.enemy->IsShown());
 }
@@ -445,21 +445,21 @@ TEST(Skills, LeapOnce) {
   row.AtkTime = row.AnimTime = 2000;
   boss->AddSkill(fight.Row(row));
   fight.Run(1.9f);
-  EXPECT_TRUE(BattleManager::Actors().GetActor(victim));
+  EXPECT_TRUE(BattleManager::GetActor(victim));
   fight.Run(.3f);
-  EXPECT_FALSE(BattleManager::Actors().GetActor(victim));
+  EXPECT_FALSE(BattleManager::GetActor(victim));
   EXPECT_EQ(BattleManager::Map().GetGridState(landing + 1), GRID_EMPTY);
   EXPECT_LT(glm::distance(boss->WorldPos(), GetGridPos(landing + 1)), 1.f);
   const int second = buildings.CreateBuilding({.id = near->CfgID(), .index = landing + 1})->InsID();
   fight.Run(3);
-  EXPECT_TRUE(BattleManager::Actors().GetActor(second)) << "only once";
+  EXPECT_TRUE(BattleManager::GetActor(second)) << "only once";
   EXPECT_EQ(boss->State(), EEnemyState::Move);
 }
 
 // ---- the home's laser: a card gives it to the second cannon, and it takes the place of a shot.
 TEST(Skills, SweepABeam) {
   Fight fight;
-  ActorHome& home = *BattleManager::Home();
+  ActorHome& home = *BattleManager::Buildings().Home();
   SkillCfg row = Kind("SkillHomeLaser", {}, {13001, 100, 6000, 200, 0});
   BulletCfg beam = *BulletConfig::Get(ShotRow(fight));
   beam.ID = 0;
@@ -506,7 +506,7 @@ TEST(Skills, OfTheKeeper) {
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.kind);
     Fight fight;
-    ActorHome& home = *BattleManager::Home();
+    ActorHome& home = *BattleManager::Buildings().Home();
     Attrs attrs = c.attrs;
     attrs.push_back({EAttr::CoolDown, 3000});
     SkillCfg row = Kind(c.kind, attrs);
@@ -523,7 +523,7 @@ TEST(Skills, OfTheKeeper) {
 TEST(Skills, RaiseAWallAndGuardTheHome) {
   Fight fight;
   AddTemplate("wall", "<ActorWall/>");
-  ActorHome& home = *BattleManager::Home();
+  ActorHome& home = *BattleManager::Buildings().Home();
   const int wall = fight.Row(Kind("SkillJGJQ", {{EAttr::Hp, 400}, {EAttr::Duration, 200}}));
   const int guard = fight.Row(Kind("SkillSSFY", {{EAttr::Heal, 500}, {EAttr::Duration, 370}}));
   home.AddSkill(wall);

@@ -96,7 +96,7 @@ class Shot : public testing::Test {
     hit.AttackID = fight.tower->InsID();
     hit.Damage = 100;
     const int id = fight.Row(BulletCfg{.Res = std::string(res), .Speed = speed});
-    BattleManager::Actors().AddBullet(id, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0}, hit);
+    BattleManager::AddBullet(id, fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0}, hit);
     fight.Run(seconds);
     std::vector<double> lost;
     for (const ActorEnemyBase* enemy : row) lost.push_back(1000 - enemy->Hp());
@@ -135,12 +135,12 @@ TEST_F(Shot, ABlastIsWhereItIsSeen) {
 TEST_F(Shot, ABoltOutlivesItsTower) {
   ActorEnemyBase* flyer = fight.AddEnemy(fight.enemy->WorldPos() + glm::vec2{0, .2f});
   flyer->ChangeEnemyType(EEnemyType::Fly);
-  BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = "bullet_bolt", .Speed = 800}),
-                                    fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
-                                    {.AttackID = fight.tower->InsID(),
-                                     .TargetID = fight.enemy->InsID(),
-                                     .Damage = 100,
-                                     .Pos = fight.enemy->BodyPos()});
+  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_bolt", .Speed = 800}),
+                           fight.enemy->WorldPos() - glm::vec2{1, 0}, {1, 0},
+                           {.AttackID = fight.tower->InsID(),
+                            .TargetID = fight.enemy->InsID(),
+                            .Damage = 100,
+                            .Pos = fight.enemy->BodyPos()});
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(fight.tower->InsID());
   fight.Run(1);
   EXPECT_EQ(fight.enemy->Hp(), 900);
@@ -162,7 +162,7 @@ TEST_F(Shot, RemembersNothing) {
   const glm::vec2 from = fight.enemy->WorldPos() - glm::vec2{1, 0};
   ActorEnemyBase* other = fight.AddEnemy(fight.enemy->WorldPos() + glm::vec2{1, 0});
   for (int target : {fight.enemy->InsID(), other->InsID(), fight.enemy->InsID()}) {
-    BattleManager::Actors().AddBullet(id, from, {1, 0}, {.TargetID = target, .Damage = 100});
+    BattleManager::AddBullet(id, from, {1, 0}, {.TargetID = target, .Damage = 100});
     fight.Run(.5f);
     EXPECT_EQ(Flying(), 0);
   }
@@ -262,7 +262,7 @@ TEST(Mortar, HopsOn) {
     fight.tower->AddAttr(EAttr::Jump, c.jump, EAttrFrom::Buff);
     const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .AttrTypes = {EAttr::Radius}, .AttrValues = {100}});
     fight.tower->AddSkill(skill);
-    BattleManager::Actors().AddBullet(
+    BattleManager::AddBullet(
         fight.Row(BulletCfg{.Res = c.res, .Speed = 900}), {0, 0}, {0, 1},
         {.AttackID = fight.tower->InsID(), .SkillID = skill, .Damage = 100, .Pos = fight.enemy->WorldPos()});
     fight.Run(5);
@@ -274,9 +274,8 @@ TEST(Mortar, HopsOn) {
 // A shot that ends where it begins would fly for ever.
 TEST(Mortar, LandsAtItsOwnFeet) {
   Fight fight;
-  BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), fight.enemy->WorldPos(),
-                                    {0, 1},
-                                    {.AttackID = fight.tower->InsID(), .Damage = 100, .Pos = fight.enemy->WorldPos()});
+  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_shell", .Speed = 900}), fight.enemy->WorldPos(), {0, 1},
+                           {.AttackID = fight.tower->InsID(), .Damage = 100, .Pos = fight.enemy->WorldPos()});
   fight.Run(.1f);
   EXPECT_EQ(fight.enemy->Hp(), 900);
   EXPECT_EQ(Flying(), 0);
@@ -299,9 +298,8 @@ TEST(Hook, FetchesWhomItCan) {
     const_cast<MonsterCfg&>(fight.enemy->Cfg()).Quality = c.quality;
     if (c.ignoreControl) fight.enemy->AddAttr(EAttr::IgnoreControl, c.ignoreControl, EAttrFrom::Buff);
     const glm::vec2 from = fight.enemy->WorldPos() - glm::vec2{1.5f, 0};
-    BattleManager::Actors().AddBullet(
-        fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 700}), from, {1, 0},
-        {.AttackID = fight.tower->InsID(), .TargetID = fight.enemy->InsID(), .Damage = 100});
+    BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 700}), from, {1, 0},
+                             {.AttackID = fight.tower->InsID(), .TargetID = fight.enemy->InsID(), .Damage = 100});
     fight.Run(.6f);
     EXPECT_EQ(fight.enemy->Hp(), 900);
     EXPECT_EQ(glm::distance(fight.enemy->WorldPos(), from) < .5f, c.comes);
@@ -315,8 +313,8 @@ TEST(Hook, CatchesOnItsWayBack) {
   constexpr float SPEED = 5, REACH = 2;
   const glm::vec2 from = fight.enemy->WorldPos() + glm::vec2{0, -1.5f};
   fight.tower->SetAttr(EAttr::AtkRange, 200, EAttrFrom::Buff);
-  BattleManager::Actors().AddBullet(fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 500}), from, {1, 0},
-                                    {.AttackID = fight.tower->InsID(), .Damage = 100});
+  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_hook", .Speed = 500}), from, {1, 0},
+                           {.AttackID = fight.tower->InsID(), .Damage = 100});
   fight.Run(1.2f * REACH / SPEED);
   EXPECT_EQ(fight.enemy->Hp(), 1000);
   fight.enemy->SetPos(from + glm::vec2{REACH / 2, 0});
@@ -360,8 +358,8 @@ TEST(Camp, SendsOutPawns) {
 
 TEST(Whirl, HoldsAndLetsGo) {
   Fight fight;
-  const int id = BattleManager::Actors().CreateSummon(70600, fight.tower->InsID(), fight.enemy->WorldPos());
-  auto* tornado = static_cast<ActorTowerSummonBase*>(BattleManager::Actors().GetActor(id));
+  const int id = BattleManager::CreateSummon(70600, fight.tower->InsID(), fight.enemy->WorldPos());
+  auto* tornado = static_cast<ActorTowerSummonBase*>(BattleManager::GetActor(id));
   tornado->SetPos(fight.enemy->WorldPos() + glm::vec2{.3f, 0});
   fight.Run(1);
   EXPECT_NEAR(fight.enemy->AnimSpeed(), .6f, .01f);
@@ -373,12 +371,12 @@ TEST(Whirl, HoldsAndLetsGo) {
 TEST(Teddy, SitsOnHisTower) {
   Fight fight;
   ActorTower* scholar = fight.AddTower("tower_scholar", 20 + 2);
-  const int id = BattleManager::Actors().CreateSummon(70900, scholar->InsID(), scholar->WorldPos());
-  const auto* teddy = static_cast<const ActorTowerSummonBase*>(BattleManager::Actors().GetActor(id));
+  const int id = BattleManager::CreateSummon(70900, scholar->InsID(), scholar->WorldPos());
+  const auto* teddy = static_cast<const ActorTowerSummonBase*>(BattleManager::GetActor(id));
   ASSERT_NE(teddy, nullptr);
   EXPECT_LT(glm::distance(teddy->WorldPos(), scholar->WorldPos()), .4f);
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(scholar->InsID());
-  EXPECT_EQ(BattleManager::Actors().GetActor(id), nullptr) << "and leaves with it";
+  EXPECT_EQ(BattleManager::GetActor(id), nullptr) << "and leaves with it";
 }
 
 // The towers they sit on have no attack that would grow with the waves.
@@ -387,7 +385,7 @@ TEST(Teddy, TakesAShareOfFullHealthLikeTheYoyo) {
     SCOPED_TRACE(unit);
     Fight fight;
     const ActorTower* tower = fight.AddTower("tower_scholar", CELL);
-    const int id = BattleManager::Actors().CreateSummon(unit, tower->InsID(), tower->WorldPos());
+    const int id = BattleManager::CreateSummon(unit, tower->InsID(), tower->WorldPos());
     fight.enemy->OnHurt({.AttackID = id, .SkillID = skill, .Damage = 10});
     EXPECT_EQ(fight.enemy->Hp(), 970);
   }

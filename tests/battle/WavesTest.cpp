@@ -2,7 +2,6 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
@@ -82,10 +81,10 @@ TEST_F(Waves, NobodyAimsAtWhoStillClimbsOut) {
   Begin({.Group_1 = "2101|1"});
   BattleManager::Continue();
   while (BattleManager::Actors().enemies.All().empty()) game.Run(.02f);
-  EXPECT_TRUE(BattleManager::Actors().GetAllEnemy(GROUND).Empty());
-  EXPECT_FALSE(BattleManager::Actors().GetAllEnemy(ANY).Empty()) << "what binds all of them binds him as well";
+  EXPECT_TRUE(BattleManager::Actors().enemies.Hittable(GROUND).Empty());
+  EXPECT_FALSE(BattleManager::Actors().enemies.Hittable(ANY).Empty()) << "what binds all of them binds him as well";
   game.Run(.6f);
-  EXPECT_FALSE(BattleManager::Actors().GetAllEnemy(GROUND).Empty());
+  EXPECT_FALSE(BattleManager::Actors().enemies.Hittable(GROUND).Empty());
 }
 
 TEST_F(Waves, RaidersComeBesideTheRoad) {
@@ -118,7 +117,7 @@ TEST_F(Waves, RaidersComeBesideTheRoad) {
   const auto* arrow = BattleRoot::Instance().EffectRoot->GetBelow<BattleLineArrow>();
   ASSERT_NE(arrow, nullptr);
   EXPECT_EQ(arrow->line->Points()[0], BattleManager::Actors().enemies.All().back()->WorldPos());
-  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) enemy->OnHurt({.Damage = 1e9});
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0)) enemy->OnHurt({.Damage = 1e9});
   game.Run(.1f);
   EXPECT_FALSE(arrow->object->IsActive());
 }

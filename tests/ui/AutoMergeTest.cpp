@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "battle/board/Grid.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"

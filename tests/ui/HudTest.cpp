@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/flow/BattleModeBase.h"
+#include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "engine/Image.h"
@@ -184,7 +184,7 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   Object& stick = *Scene::Find("panel_skill/joystick");
   EXPECT_FALSE(stick.IsActive());  // nobody to lead
   CollectModule::Instance().UnlockHero(1);
-  BattleManager::BattleMode()->actors.CreateHero();
+  ComeAndGo::CreateHeroes();
   const ActorHeroBase* hero = BattleManager::Actors().heroes.All().front();
   Scene::Find("panel_skill")->Get<BattlePanelSkillView>()->Show(true);
   EXPECT_TRUE(Scene::Find("panel_skill/guide_move")->IsActive());

@@ -11,7 +11,6 @@
 #include "balance/Dragon.h"
 #include "balance/Model.h"
 #include "battle/buildings/ActorBuilding.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
@@ -144,7 +143,7 @@ Outcome Fight(const Stage& stage, const Style& style, std::uint64_t seed, Report
   for (int frame = 0; frame < MINUTES * 3600; ++frame) {
     Engine::Frame();
     TimeLastFoe(report, alone);
-    if (const ActorHome* home = BattleManager::Home()) report.home = std::min(report.home, home->HpPercent());
+    if (const ActorBase* home = BattleManager::Home()) report.home = std::min(report.home, home->HpPercent());
     if (BattleManager::State() != EBattleState::Settle) continue;
     TellEnd(report, began);
     if (hasComplained) return Complained;

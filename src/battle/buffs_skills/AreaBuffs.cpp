@@ -27,8 +27,8 @@ class BuffField : public BuffBase {
   float HalfSize() const { return (static_cast<float>(GetActor()->GetAttrInt(EAttr::CircleRange)) + .5f) * GRID_SIZE; }
   ActorList<ActorEnemyBase> Enemies(float halfSize) const {
     const ActorBase& actor = *GetActor();
-    return BattleManager::Actors().GetBoundsEnemy(Rect::Around(actor.WorldPos(), glm::vec2(halfSize * 2)),
-                                                  actor.TargetTypes());
+    return BattleManager::Actors().enemies.InBounds(Rect::Around(actor.WorldPos(), glm::vec2(halfSize * 2)),
+                                                    actor.TargetTypes());
   }
 
  private:
@@ -97,7 +97,7 @@ class BuffDoSplash final : public HitBuff {
     const float radius = GetAttr(EAttr::Radius);
     const ActorBase& actor = *GetActor();
     for (ActorBase* target :
-         BattleManager::Actors().GetAreaTarget(splash.Pos, radius, actor.TargetTypes(), actor.AtkActorTypes()))
+         BattleManager::GetAreaTarget(splash.Pos, radius, actor.TargetTypes(), actor.AtkActorTypes()))
       target->OnHurt(splash);
     PlayWorldEffect(Cfg().Effect, splash.Pos, {.scale = radius * 2});
   }
@@ -117,7 +117,7 @@ class BuffCreateArea final : public HitBuff {
     area.Attr = std::make_shared<Attribute>(*hit.Attr);
     area.Attr->Add(Attr());
     area.SkillID = 0;
-    BattleManager::Actors().CreateArea(Cfg().Effect, area.Pos, area);
+    BattleManager::CreateArea(Cfg().Effect, area.Pos, area);
   }
 
  protected:

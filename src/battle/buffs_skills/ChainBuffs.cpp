@@ -28,10 +28,9 @@ class BuffTriggerBuff : public BuffBase {
     if (Cfg().TargetType != EBuffTargetType::Target || !hit) return;
     const float radius = GetAttr(EAttr::Radius);
     if (radius > 0) {
-      for (ActorBase* actor :
-           BattleManager::Actors().GetAreaTarget(hit->Pos, radius, own.TargetTypes(), own.AtkActorTypes()))
+      for (ActorBase* actor : BattleManager::GetAreaTarget(hit->Pos, radius, own.TargetTypes(), own.AtkActorTypes()))
         add(*actor);
-    } else if (ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID)) {
+    } else if (ActorBase* target = BattleManager::GetActor(hit->TargetID)) {
       add(*target);
     }
   }
@@ -112,7 +111,7 @@ class BuffTriggerBullet final : public BuffBase {
     const float first = Random::Rules().Float(-90, 90);
     for (int i = 0; i < count; ++i) {
       const glm::vec2 way = Direction(first + static_cast<float>(i) * 360 / static_cast<float>(count));
-      BattleManager::Actors().AddBullet(shot.BulletID, from, way, shot);
+      BattleManager::AddBullet(shot.BulletID, from, way, shot);
     }
   }
 
@@ -124,13 +123,13 @@ class BuffTriggerBullet final : public BuffBase {
       int insID;
     };
     std::vector<Aim> aims;
-    for (const ActorEnemyBase* enemy : BattleManager::Actors().GetEnemyInDistance(from, 999, shot.TargetTypes))
+    for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.InDistance(from, 999, shot.TargetTypes))
       aims.push_back({glm::distance(enemy->BodyPos(), from), enemy->WorldPos() - from, enemy->InsID()});
     std::stable_sort(aims.begin(), aims.end(), [](const Aim& a, const Aim& b) { return a.distance < b.distance; });
     for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
       const Aim aim = aims.empty() ? Aim{0, Random::Rules().InCircle(1), 0} : aims[std::min(i, aims.size() - 1)];
       shot.TargetID = aim.insID;
-      BattleManager::Actors().AddBullet(shot.BulletID, from, aim.dir, shot);
+      BattleManager::AddBullet(shot.BulletID, from, aim.dir, shot);
     }
   }
 };

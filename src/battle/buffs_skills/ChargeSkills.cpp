@@ -64,7 +64,7 @@ class SkillTowerDJ_1 final : public SkillTower {
     std::optional<DamageData> hit = CreateDamage();
     if (!hit) return;
     BattleEvent::DispatchEvent<EBattleEvent::SkillStart>(*hit);
-    BattleManager::Actors().AddBullet(hit->BulletID, _actor->HeadPos(), {0, 0}, *hit);
+    BattleManager::AddBullet(hit->BulletID, _actor->HeadPos(), {0, 0}, *hit);
     BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(*hit);
   }
 
@@ -96,13 +96,13 @@ class SkillTowerDJ_2 final : public SkillTower {
     co_await Seconds(.8);
     BattleEvent::DispatchEvent<EBattleEvent::SkillStart>(*hit);
     std::vector<Ref<ActorEnemyBase>> enemies;
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(_actor->TargetTypes()))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(_actor->TargetTypes()))
       enemies.emplace_back(enemy);
     int left = GetAttrInt(EAttr::Bullet);
     for (const Ref<ActorEnemyBase>& enemy : Util::RandList(enemies)) {
       if (!enemy || !enemy->IsAlive()) continue;
       hit->TargetID = enemy->InsID();
-      BattleManager::Actors().AddBullet(hit->BulletID, enemy->HeadPos(), {0, 0}, *hit);
+      BattleManager::AddBullet(hit->BulletID, enemy->HeadPos(), {0, 0}, *hit);
       if (--left < 0) break;
       co_await Seconds(.1);
     }
@@ -151,7 +151,7 @@ class SkillTowerGL_1 final : public SkillTower {
     const float first = Random::Rules().Float(-90, 90);
     for (int i = 0; i < beams; ++i) {
       const glm::vec2 way = Direction(first + static_cast<float>(i) * 360 / static_cast<float>(beams));
-      BattleManager::Actors().AddBullet(hit.BulletID, start, way, hit);
+      BattleManager::AddBullet(hit.BulletID, start, way, hit);
       co_await NextFrame();
     }
     BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);
@@ -183,7 +183,7 @@ class SkillTowerWRJ_2 final : public SkillBase {
  private:
   std::vector<DamageData> Aim(int count) {
     std::vector<DamageData> hits;
-    const ActorList<ActorEnemyBase> enemies = BattleManager::Actors().GetAllEnemy(_actor->TargetTypes());
+    const ActorList<ActorEnemyBase> enemies = BattleManager::Actors().enemies.Hittable(_actor->TargetTypes());
     const float share = GetAttr(EAttr::DamageByMaxHp, true, true);
     for (int i = 0; i < count && !enemies.Empty(); ++i) {
       const ActorEnemyBase* enemy = enemies[Random::Rules().Int(0, enemies.Count())];
@@ -234,7 +234,7 @@ class SkillTowerWRJ_2 final : public SkillBase {
       PlayAudio(row->ShootSound);
     }
     for (DamageData& hit : hits) {
-      for (int i = 0; i < count; ++i) BattleManager::Actors().AddBullet(hit.BulletID, start, hit.Pos - start, hit);
+      for (int i = 0; i < count; ++i) BattleManager::AddBullet(hit.BulletID, start, hit.Pos - start, hit);
       BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);
     }
   }

@@ -56,7 +56,7 @@ class SkillLaser final : public SkillEnemy {
 
  protected:
   void ShowCast(const DamageData& hit) override {
-    _target = BattleManager::Actors().GetActor(hit.TargetID);
+    _target = BattleManager::GetActor(hit.TargetID);
     _effTime = CdMax() + 1;
     if (_eff || Cfg().Effect.empty()) return;
     auto* shape = ObjectPool::Get<Collider>(Cfg().Effect, BattleRoot::Instance().EffectRoot);
@@ -89,9 +89,8 @@ class SkillGw_10 final : public SkillEnemy {
     const float radius = GetAttr(EAttr::Radius);
     const int insID = _actor->InsID();
     PlayWorldEffect(Cfg().Effect, _actor->WorldPos(), {.scale = radius});
-    for (ActorBase* target :
-         BattleManager::Actors().GetAreaTarget(_actor->WorldPos(), radius, _actor->TargetTypes(),
-                                               _actor->AtkActorTypes(), std::array{EBuildingType::Home}))
+    for (ActorBase* target : BattleManager::GetAreaTarget(_actor->WorldPos(), radius, _actor->TargetTypes(),
+                                                          _actor->AtkActorTypes(), std::array{EBuildingType::Home}))
       target->OnHurt(hit);
     DamageData last = hit;
     last.TargetID = last.AttackID = insID;

@@ -121,7 +121,7 @@ class BuffAreaSpeed final : public BuffBase {
   using BuffBase::BuffBase;
   void OnEnterRange(int enemy) override {
     OnOutRange(enemy);
-    ActorBase* actor = BattleManager::Actors().GetActor(enemy);
+    ActorBase* actor = BattleManager::GetActor(enemy);
     if (actor && !actor->IsUnmoved())
       actor->AddAnimSpeed(*_inside.emplace_back(enemy, std::make_unique<Life>()).second, GetAttr(EAttr::SpeedBonus));
   }

@@ -36,7 +36,7 @@ class BuffSecKill final : public HitBuff {
   bool IsReady(const DamageData* hit) const override { return hit && _remainingCd <= 0; }
   void Change(DamageData& hit) override {
     const std::vector<int>& args = Cfg().Args;
-    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
     if (!target) return;
     const auto highest = args.empty() ? EEnemyQuality::Normal : static_cast<EEnemyQuality>(args[0]);
     if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(target); enemy && enemy->EnemyQuality() > highest)

@@ -102,10 +102,9 @@ class BuffRevive final : public BuffBase {
     DelayTimer::Add(BattleManager::Actors().life, .2f, false,
                     [=, id = ID(), kind = actor.CfgID(), pos = actor.WorldPos(),
                      hp = ShareOf(actor.GetHpMax(), GetAttr(EAttr::Heal))] {
-                      const int again = parent
-                                            ? BattleManager::Actors().CreateSummon(kind, parent, pos, hp > 0 ? hp : -1)
-                                            : BattleManager::CreateEnemy(kind, pos, {.ID = kind, .InitHp = hp});
-                      if (ActorBase* revived = BattleManager::Actors().GetActor(again)) revived->RemoveBuff(id);
+                      const int again = parent ? BattleManager::CreateSummon(kind, parent, pos, hp > 0 ? hp : -1)
+                                               : BattleManager::CreateEnemy(kind, pos, {.ID = kind, .InitHp = hp});
+                      if (ActorBase* revived = BattleManager::GetActor(again)) revived->RemoveBuff(id);
                     });
   }
 };

@@ -100,7 +100,7 @@ class BuffDamageAdd final : public HitBuff {
     hit.Damage += GetAttr(EAttr::Atk);
     if (GetActor()->ActorType() == EActorType::Building)
       hit.Damage += ShareOf(GetActor()->GetDamage(), std::max(0.f, GetAttr(EAttr::AtkBonus)));
-    if (const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID))
+    if (const ActorBase* target = BattleManager::GetActor(hit.TargetID))
       hit.Damage += ShareOf(target->GetHpMax(), std::max(0.f, GetAttr(EAttr::DamageByMaxHp)));
   }
 };
@@ -111,7 +111,7 @@ class BuffDamageAdditional final : public HitBuff {
  public:
   using HitBuff::HitBuff;
   void Change(DamageData& hit) override {
-    ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+    ActorBase* target = BattleManager::GetActor(hit.TargetID);
     if (!target || !target->IsAlive()) return;
     DamageData second = hit;
     second.DamageType = EDamageType::Normal;
@@ -130,7 +130,7 @@ class BuffDamageExtra final : public HitBuff {
   using HitBuff::HitBuff;
   void Change(DamageData& hit) override {
     if (const float share = GetAttr(EAttr::SplashDamage); share > 0) hit.DamageExtra = ShareOf(hit.Damage, share);
-    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
     if (!target) return;
     const double extra = ShareOfHealth(*this, *target);
     hit.DamageExtra += extra;
@@ -144,7 +144,7 @@ class BuffDamageByEnemyType final : public HitBuff {
  public:
   using HitBuff::HitBuff;
   void Change(DamageData& hit) override {
-    const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::Actors().GetActor(hit.TargetID));
+    const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::GetActor(hit.TargetID));
     if (!enemy || Cfg().TargetType != EBuffTargetType::EnemyType) return;
     if (std::count(Cfg().TargetIDs.begin(), Cfg().TargetIDs.end(), static_cast<int>(enemy->Cfg().Type)) == 0) return;
     hit.Raise(GetAttr(EAttr::AtkBonus));

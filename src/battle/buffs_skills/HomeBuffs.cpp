@@ -78,7 +78,7 @@ class BuffHomeInvincible final : public BuffDuration {
     const double damage = GetAttr(EAttr::Atk) * (100. + reviveAttack) / 100;
     const float share = GetAttr(EAttr::DamageByMaxHp);
     DamageData hit{.AttackID = GetActor()->InsID()};
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0)) {
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0)) {
       for (SkillBase* skill : enemy->GetAllSkills())
         skill->RemoveAttr(EAttr::SummonNumber);  // and leaves nobody behind
       hit.Damage = damage + ShareOf(enemy->GetHpMax(), share);

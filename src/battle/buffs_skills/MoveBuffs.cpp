@@ -54,7 +54,7 @@ class BuffBackOffAttacker final : public BuffBack {
 
  protected:
   glm::vec2 Way(const DamageData* hit) const override {
-    const ActorBase* attacker = hit ? BattleManager::Actors().GetActor(hit->AttackID) : nullptr;
+    const ActorBase* attacker = hit ? BattleManager::GetActor(hit->AttackID) : nullptr;
     const EActorType own = GetActor()->ActorType();
     const bool walks = own == EActorType::Enemy || own == EActorType::TowerSummon;
     return attacker && walks ? GetActor()->WorldPos() - attacker->WorldPos() : glm::vec2{0, 0};
@@ -118,7 +118,7 @@ class BuffDianWang final : public BuffWang {
     BuffWang::Work(hit);
     _pace.Set(GetAttr(EAttr::AtkSpeed));
     _hit = {.AttackID = hit ? hit->AttackID : 0, .Damage = GetAttr(EAttr::Atk)};
-    if (const ActorBase* attacker = BattleManager::Actors().GetActor(_hit.AttackID))
+    if (const ActorBase* attacker = BattleManager::GetActor(_hit.AttackID))
       _hit.Damage += ShareOf(attacker->GetDamage(), GetAttr(EAttr::AtkBonus));
     _hit.Damage += ShareOf(Enemy().GetHpMax(), GetAttr(EAttr::DamageByMaxHp));
   }
@@ -187,7 +187,7 @@ class BuffChange final : public BuffBase {
       if (enemy->Hp() <= 0) info.Exp = 0;  // who falls has paid already
       BattleManager::CreateEnemy(id, enemy->WorldPos(), info);
     } else if (const auto* unit = dynamic_cast<const ActorTowerSummonBase*>(&actor); unit && unit->Parent()) {
-      BattleManager::Actors().CreateSummon(id, unit->Parent()->InsID(), unit->WorldPos());
+      BattleManager::CreateSummon(id, unit->Parent()->InsID(), unit->WorldPos());
     }
     if (!IsOver() && actor.Hp() > 0) BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(actor.InsID());
   }

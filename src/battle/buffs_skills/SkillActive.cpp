@@ -88,7 +88,7 @@ float SkillActive::GetCri() const {
 void SkillActive::Strike(float range) {
   const DamageData hit = *CreateDamage();
   const float share = std::max(0.f, GetAttr(EAttr::DamageByMaxHp, true, true));
-  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(Centre(), range, _targetTypes)) {
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(Centre(), range, _targetTypes)) {
     DamageData own = hit;
     own.Damage += ShareOf(enemy->GetHpMax(), share);
     enemy->OnHurt(std::move(own));
@@ -205,7 +205,7 @@ class SkillJGJQ final : public SkillActive {
   using SkillActive::SkillActive;
   void DoSkill() override {
     SkillActive::DoSkill();
-    ActorWall* wall = BattleManager::Actors().CreateWall(Centre());
+    ActorWall* wall = BattleManager::CreateWall(Centre());
     if (!wall) return;
     DamageData end = *CreateDamage();
     end.Damage = _actor->Hp();

@@ -21,8 +21,10 @@ class SkillBoss_06 final : public SkillBase {
     _distance = GetAttr(EAttr::AtkRange);
   }
   void Update() override {
-    const ActorTower* tower =
-        _isCast ? nullptr : BattleManager::Actors().GetNearestTower(_actor->WorldPos(), _distance);
+    if (_isCast) return;
+    const ActorBuilding* tower = BattleManager::Actors().buildings.FindNearest(
+        _actor->WorldPos(), _distance,
+        [](const ActorBuilding& building) { return building.BuildingType() == EBuildingType::Tower; });
     if (!tower) return;
     _isCast = true;
     Start(life, DoCast(tower->OffsetIndex()));

@@ -43,8 +43,8 @@ class SkillHomeLaser final : public SkillTower {
       if (bullet && distance > 0)
         cannon.Scan((end - start) / distance, distance, static_cast<float>(Cfg().Args[3]) * .01f,
                     static_cast<float>(bullet->Speed) * .01f);
-      BattleManager::Actors().AddBullet(hit.BulletID, start, cannon.Dir(), hit);
-      BattleManager::Actors().CreateSummon(Cfg().Args[4], cannon.InsID(), end);
+      BattleManager::AddBullet(hit.BulletID, start, cannon.Dir(), hit);
+      BattleManager::CreateSummon(Cfg().Args[4], cannon.InsID(), end);
     }
     while (cannon.IsScanning()) co_await NextFrame();
     BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);

@@ -55,12 +55,12 @@ class SkillTowerTrigger final : public SkillTower {
 
  private:
   void ShootAt(int enemy) {
-    const ActorBase* target = BattleManager::Actors().GetActor(enemy);
+    const ActorBase* target = BattleManager::GetActor(enemy);
     if (!target) return;
     DamageData hit = CreateNoTargetDamage();
     hit.TargetID = enemy;
     hit.Pos = target->WorldPos();
-    BattleManager::Actors().AddBullet(hit.BulletID, _actor->ShootPos(), target->BodyPos() - _actor->ShootPos(), hit);
+    BattleManager::AddBullet(hit.BulletID, _actor->ShootPos(), target->BodyPos() - _actor->ShootPos(), hit);
   }
 };
 EXPORT_SKILL(SkillTowerTrigger)

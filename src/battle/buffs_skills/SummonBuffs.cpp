@@ -22,7 +22,7 @@ class BuffSummon final : public BuffBase {
  private:
   Task<> DoSummon() {
     for (int left = GetAttrInt(EAttr::SummonNumber); left > 0; --left) {
-      for (int unit : Cfg().Args) BattleManager::Actors().CreateSummon(unit, GetActor()->InsID(), Beside(*GetActor()));
+      for (int unit : Cfg().Args) BattleManager::CreateSummon(unit, GetActor()->InsID(), Beside(*GetActor()));
       co_await Seconds(ROUND);
     }
   }
@@ -93,7 +93,7 @@ class BuffTransport final : public BuffBase {
   ActorBase* Subject(const DamageData* hit) const {
     if (Cfg().TargetType == EBuffTargetType::Self) return GetActor();
     if (Cfg().TargetType != EBuffTargetType::Target || !hit) return nullptr;
-    return BattleManager::Actors().GetActor(hit->AttackID == GetActor()->InsID() ? hit->TargetID : hit->AttackID);
+    return BattleManager::GetActor(hit->AttackID == GetActor()->InsID() ? hit->TargetID : hit->AttackID);
   }
 
   // It ends with the enemy, and the portal by itself.

@@ -74,7 +74,7 @@ class BuffBurn final : public BuffBleed {
 
  protected:
   double TickDamage(const DamageData& hit) const override {
-    const ActorBase* attacker = BattleManager::Actors().GetActor(hit.AttackID);
+    const ActorBase* attacker = BattleManager::GetActor(hit.AttackID);
     if (!attacker) return hit.Damage;
     const double fire = attacker->GetAttr(EAttr::LongDamage);
     return (fire > 0 ? fire : hit.Damage) + std::max(0.f, GetAttr(EAttr::LongDamage));

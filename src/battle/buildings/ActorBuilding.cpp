@@ -4,7 +4,6 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/board/RoadPlacement.h"
-#include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
@@ -165,7 +164,7 @@ void ActorBuilding::SetDefaultIndex() {
       step && step->OffsetIndex > 0 && BattleManager::Map().GetGridState(step->OffsetIndex) == GRID_EMPTY)
     cell = step->OffsetIndex;
   SetDefaultGridIndex(cell, 0, EBuildingMove::Curve);
-  BattleManager::Buildings().UpdateMap();
+  BattleManager::UpdateMap();
 }
 
 void ActorBuilding::Move(glm::vec2 offset) {
@@ -185,20 +184,6 @@ BuildingPlace ActorBuilding::FindTrial() const {
   return anchor < 0 ? BuildingPlace() : BuildingPlace(Cfg().Shape, anchor, _trial.rotType);
 }
 
-void ActorBuilding::StopDrag() {
-  ClearPrePos();
-  const int insID = InsID();
-  if (!CheckTouch()) {
-    if (Bar().InStorageArea(_curPos))
-      BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(InsID());
-    else if (!_trial.cells.Empty() && CheckShapeValid(_trial.shape, _trial.offsetIndex))
-      TakeTrial();
-    else
-      BackToStandby();
-  }
-  if (InsID() == insID && _selectState == EBuildingSelectState::Move) Select(EBuildingSelectState::None);
-}
-
 void ActorBuilding::TakeTrial() { SetDefaultGridIndex(_trial.offsetIndex, _trial.rotType, EBuildingMove::Straight); }
 
 void ActorBuilding::Save() {
@@ -209,7 +194,7 @@ void ActorBuilding::Save() {
 void ActorBuilding::Select(EBuildingSelectState state) {
   if (std::exchange(_selectState, state) != state) ShowLift();
   UpdateSortOrder();
-  BattleManager::Buildings().UpdateMap(state == EBuildingSelectState::None ? 0 : InsID());
+  BattleManager::UpdateMap(state == EBuildingSelectState::None ? 0 : InsID());
   CheckValid();
   BattleEvent::DispatchEvent<EBattleEvent::BuildingSelectStateChanged>(*this);
   if (state == EBuildingSelectState::Select) UIManager::OpenPop<UIBuildingOperatePop>(InsID());

@@ -21,6 +21,8 @@ class ActorBuilding : public ActorBase {
   Maybe<Object> goLock, goTrail;
   FIELDS_OF(ActorBase, goLock, goTrail)
 
+  bool Recommend = false;  // an offer that would help now
+
   // In place of Show: takes the row and stands on the board, or nowhere yet if offset is -1.
   virtual void ShowBuilding(int id, int insID, int offset, int rotType);
   void OnInit() override;
@@ -56,10 +58,9 @@ class ActorBuilding : public ActorBase {
   virtual void SetDefaultIndex();  // tapped on the bar: takes the best free place
   void Move(glm::vec2 offset);     // counted from where it was taken up
   void ClearPrePos() { _prePos.reset(); }
-  void StopDrag();                             // put down
-  virtual bool CheckTouch() { return false; }  // that was a merge or a swap
-  virtual void Rot() {}                        // another way round
-  virtual void Save();                         // the player is content with the place
+  virtual void TakeTrial();  // put down where it may stand
+  virtual void Rot() {}      // another way round
+  virtual void Save();       // the player is content with the place
   virtual void Select(EBuildingSelectState state);
   EBuildingSelectState SelectState() const { return _selectState; }
   virtual bool CheckShapeValid(const Shape& shape, int offset) const;
@@ -87,7 +88,6 @@ class ActorBuilding : public ActorBase {
   virtual BuildingPlace FindTrial() const;          // for a finger that holds it where it is
   virtual bool CanPutDown() const;                  // there
   virtual int GetDefaultIndex() const;              // the best free place, -1 for none
-  virtual void TakeTrial();                         // put down where it may stand
   virtual void CheckValid();                        // and marks the cells of Trial()
   virtual glm::vec2 Lift() const;                   // how it is raised while it is selected, as drawn
   void ShowLift();

@@ -2,7 +2,6 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleLook.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
@@ -17,7 +16,7 @@ constexpr float CHECK_INTERVAL = .2f;
 constexpr float BARREL_INTERVAL = .2f;
 }  // namespace
 
-void ActorHomeTower::BindHome(ActorHome& home, int skill) {
+void ActorHomeTower::BindHome(ActorBase& home, int skill) {
   _actorHome = &home;
   Show(home.CfgID(), home.InsID(), {0, 0});
   _targetTypes = home.TargetTypes();
@@ -56,7 +55,7 @@ void ActorHomeTower::CheckTarget() {
   const float range = GetAttr(EAttr::AtkRange);
   const ActorEnemyBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), home) <= range) return;
-  _target = BattleManager::Actors().GetNearestEnemy(home, range, _targetTypes);
+  _target = BattleManager::Actors().enemies.Nearest(home, range, _targetTypes);
 }
 
 ActorBase* ActorHomeTower::GetTarget() {
@@ -85,7 +84,7 @@ void ActorHomeTower::Shoot(const DamageData& hit, glm::vec2 from) {
     PlayWorldEffect(row->Shoot, from, {.isRepeat = false, .order = 3});
     PlayAudio(row->ShootSound);
   }
-  BattleManager::Actors().AddBullet(hit.BulletID, from, _dir, hit);
+  BattleManager::AddBullet(hit.BulletID, from, _dir, hit);
 }
 
 // ---- several barrels

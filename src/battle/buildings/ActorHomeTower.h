@@ -3,13 +3,12 @@
 #include "engine/Task.h"
 
 class ActorEnemyBase;
-class ActorHome;
 
 // A cannon of the home. It aims at whoever comes nearest to the home and shoots in its name: it has its ids, its
 // attributes and its targets. It belongs to the home's template and stays where that puts it; unturned it points down.
 class ActorHomeTower : public ActorBase {
  public:
-  void BindHome(ActorHome& home, int skill);  // 0: none
+  void BindHome(ActorBase& home, int skill);  // 0: none
   void UpdateAttribute(const Attribute& attr);
   void Hide() override;
   glm::vec2 WorldPos() const override { return object->WorldPosition(); }
@@ -28,7 +27,7 @@ class ActorHomeTower : public ActorBase {
   void Turn(Object& barrel);  // towards the target, or back to rest
   void Shoot(const DamageData& hit, glm::vec2 from);
 
-  ActorHome* _actorHome = nullptr;
+  ActorBase* _actorHome = nullptr;
   Ref<ActorEnemyBase> _target;
   glm::vec2 _dir{0, -1};
 

@@ -4,17 +4,11 @@
 #include <glm/trigonometric.hpp>
 
 #include "battle/buildings/BattleStandby.h"
-#include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "config/Progress.h"
 #include "framework/Util.h"
-
-void ActorRoad::OnInit() {
-  ActorBuilding::OnInit();
-  object->Add<ClickAndDragHandler>();
-}
 
 // ---- the ways that fit
 

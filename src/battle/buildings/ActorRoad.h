@@ -6,10 +6,10 @@
 // that fit; turning it tries the next one. Once the player is content it is part of the road for good.
 class ActorRoad final : public ActorBuilding {
  public:
-  void OnInit() override;
   void SetDefaultIndex() override;
   void Select(EBuildingSelectState state) override;
   void Rot() override;
+  void TakeTrial() override;
   void Save() override;
   bool CheckShapeValid(const Shape& shape, int offset) const override;
   bool MoreValidResult() const { return _listValidResult.size() > 1; }
@@ -17,7 +17,6 @@ class ActorRoad final : public ActorBuilding {
  protected:
   int RestingOrder() const override { return -98; }
   BuildingPlace FindTrial() const override;  // the way that fits nearest to it
-  void TakeTrial() override;
   void OnMoveAnimComplete() override {}
   glm::vec2 Lift() const override;  // leans to where the road grows
 

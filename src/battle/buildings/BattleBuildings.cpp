@@ -3,7 +3,6 @@
 #include "battle/buildings/ActorHole.h"
 #include "battle/buildings/ActorHome.h"
 #include "battle/buildings/BattleStandby.h"
-#include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
@@ -134,7 +133,7 @@ ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool re
   Log::Info("CreateStandbyBuilding id:{0}, index:{1}, recommend:{2}", id, index, recommend);
   ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
     made.ShowBuilding(id, insID, -1, 0);
-    if (auto* tower = dynamic_cast<ActorTower*>(&made)) tower->Recommend = recommend;
+    made.Recommend = recommend;
     BattleStandby::Instance().Deal(made, index);
   });
   if (building) GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
@@ -159,15 +158,6 @@ void BattleBuildings::ShowOffers() {
 void BattleBuildings::ClearStandby() {
   for (ActorBuilding* b : std::vector(All().begin(), All().end()))
     if (b->InStandby()) BattleManager::Actors().buildings.Remove(*b);
-}
-
-// Nothing stays in the player's hand when the fight begins.
-void BattleBuildings::PutDown() {
-  for (ActorBuilding* b : std::vector(All().begin(), All().end())) {
-    if (!b->IsShown() || !b->IsHeld()) continue;
-    if (auto* finger = b->object->Get<ClickAndDragHandler>()) finger->PutDown();
-    if (b->IsShown() && b->SelectState() != EBuildingSelectState::None) b->Save();
-  }
 }
 
 // ---- storage

@@ -6,6 +6,7 @@
 
 class ActorBuilding;
 class ActorHole;
+class ActorHome;
 class ActorTower;
 struct BattleData;
 
@@ -26,7 +27,6 @@ class BattleBuildings {
   void DeleteBuilding(int insID);
   void SaveBoard(BattleData& run) const;
   void SaveChanges();  // of this building phase
-  void PutDown();      // what the player holds, where it is
 
   // ---- offers. index -1: after the last one of the bar.
   ActorBuilding* CreateStandbyBuilding(int id, int index, bool recommend = false);

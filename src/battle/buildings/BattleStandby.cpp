@@ -3,11 +3,11 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
+#include "battle/buildings/ActorBuilding.h"
 #include "battle/buildings/Scenery.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/run/BattleData.h"
-#include "battle/towers/ActorTower.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
@@ -139,12 +139,12 @@ void BattleStandby::ShowSlots() {
 
 void BattleStandby::ShowMarks(Object& place, const ActorBuilding* building) {
   place.Find("dent")->size = SlotSize() - glm::vec2{GAP, 0};
-  const auto* tower = building && !building->IsHeld() ? dynamic_cast<const ActorTower*>(building) : nullptr;
+  const bool isTower = building && building->BuildingType() == EBuildingType::Tower && !building->IsHeld();
   Object* marks = place.Find("marks");
   marks->position.x = GAP - SlotSize().x / 2;
-  marks->Find("suggest")->SetActive(tower && tower->Recommend);
+  marks->Find("suggest")->SetActive(isTower && building->Recommend);
   for (const auto& [name, type] : {std::pair{"land", EEnemyType::Ground}, {"air", EEnemyType::Fly}})
-    marks->Find(name)->SetActive(tower && tower->TargetTypes() >> static_cast<int>(type) & 1);
+    marks->Find(name)->SetActive(isTower && building->TargetTypes() >> static_cast<int>(type) & 1);
 }
 
 void BattleStandby::Rest(Seat& seat, glm::vec2 to, glm::vec2 room) {

@@ -11,12 +11,14 @@
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
+#include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "engine/ObjectPool.h"
 #include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
+#include "framework/GameEvents.h"
 
 namespace {
 constexpr float LIFT_AT_TRAY = .3f;
@@ -28,6 +30,14 @@ const GuideCfg* GuideOnBoard() {
   return step && step->UIName == "BattleRoot" ? step : nullptr;
 }
 }  // namespace
+
+void ClickAndDragHandler::Watch(const Life& battle) {
+  GlobalEvent::AddEvent<EGameEvent::BattleNewBuilding>(battle, [](const ActorBuilding& building) {
+    const EBuildingType type = building.BuildingType();
+    const bool canMove = type == EBuildingType::Tower || type == EBuildingType::Road;
+    if (canMove && !building.object->Get<ClickAndDragHandler>()) building.object->Add<ClickAndDragHandler>();
+  });
+}
 
 void ClickAndDragHandler::OnCreated() { _actorBuilding = object->Get<ActorBuilding>(); }
 
@@ -79,9 +89,60 @@ void ClickAndDragHandler::PutDown() {
   if (!std::exchange(_isDragging, false)) return _actorBuilding->ClearPrePos();
   Follow();
   ClearLine();
-  const Ref<ActorBuilding> building = _actorBuilding;  // a merge ends it
-  building->StopDrag();
-  if (building) BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*building.Get());
+  const Ref<ActorBuilding> held = _actorBuilding;  // a merge ends it
+  held->ClearPrePos();
+  if (!JoinOthers()) {
+    const BuildingPlace& trial = held->Trial();
+    if (BattleStandby::Instance().InStorageArea(held->WorldPos()))
+      BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(held->InsID());
+    else if (!trial.cells.Empty() && held->CheckShapeValid(trial.shape, trial.offsetIndex))
+      held->TakeTrial();
+    else
+      held->BackToStandby();
+  }
+  if (!held) return;
+  if (held->SelectState() == EBuildingSelectState::Move) held->Select(EBuildingSelectState::None);
+  BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*held.Get());
+}
+
+bool ClickAndDragHandler::JoinOthers() {
+  auto* tower = dynamic_cast<ActorTower*>(_actorBuilding);
+  if (!tower) return false;
+  BattleBuildings& all = BattleManager::Buildings();
+  if (const ActorTower* twin = tower->FindTwin()) return all.MergeTower(tower->InsID(), twin->InsID());
+  if (ActorTower* other = tower->FindOther()) {
+    const BuildingPlace mine = tower->Place(), theirs = other->Place();
+    const int slot = tower->StandbyIndex(), otherSlot = other->StandbyIndex();
+    const auto put = [](ActorTower& one, const BuildingPlace& place, int index) {
+      if (place.offsetIndex >= 0)
+        one.SetDefaultGridIndex(place.offsetIndex, place.rotType, EBuildingMove::Straight);
+      else
+        one.BackToStandby(index);
+    };
+    put(*tower, theirs, otherSlot);
+    put(*other, mine, slot);
+    all.UpdateMap();
+    return true;
+  }
+  // One of another shape sends those whose cells it needs back to the tray.
+  const BuildingPlace& trial = tower->Trial();
+  if (tower->TowerID() != TRAP && BattleStandby::Instance().IsShown() &&
+      BattleManager::Map().CheckTowerCanSet(trial.offsetIndex, tower->Cfg().Shape, true) &&
+      all.CanClearAreaTower(trial.cells)) {
+    all.ClearAreaTower(trial.cells, tower->InsID());
+    all.UpdateMap(tower->InsID());
+  }
+  return false;
+}
+
+// Nothing stays in the player's hand when the fight begins.
+void ClickAndDragHandler::PutDownAll() {
+  const auto all = BattleManager::Actors().buildings.All();
+  for (ActorBuilding* building : std::vector(all.begin(), all.end())) {
+    if (!building->IsShown() || !building->IsHeld()) continue;
+    if (auto* finger = building->object->Get<ClickAndDragHandler>()) finger->PutDown();
+    if (building->IsShown() && building->SelectState() != EBuildingSelectState::None) building->Save();
+  }
 }
 
 void ClickAndDragHandler::OnDisabled() {

@@ -9,7 +9,8 @@ class MergeLineView;
 // down.
 class ClickAndDragHandler final : public Component {
  public:
-  void PutDown();  // as if the finger was lifted
+  static void Watch(const Life& battle);  // every tower and road piece that comes gets one
+  static void PutDownAll();               // as if every finger was lifted, and the player content
 
   void OnCreated() override;
   void OnFrame() override;
@@ -23,6 +24,8 @@ class ClickAndDragHandler final : public Component {
  private:
   void TakeUp(const PointerEvent& event);
   void Follow();
+  void PutDown();
+  bool JoinOthers();  // merges or trades places with whom it is held over, or has them make room
   void OnClick();
   void ShowPartners();  // with whom it would merge
   void ClearLine();

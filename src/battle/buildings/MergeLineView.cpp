@@ -1,9 +1,9 @@
 #include "battle/buildings/MergeLineView.h"
 
-#include "battle/buildings/ActorBuilding.h"
+#include "battle/core/ActorBase.h"
 #include "engine/ObjectPool.h"
 
-void MergeLineView::Show(ActorBuilding& from, ActorBuilding& to) {
+void MergeLineView::Show(ActorBase& from, ActorBase& to) {
   _actorFrom = &from;
   _actorTo = &to;
   OnLateFrame();

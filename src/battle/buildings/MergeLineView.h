@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Line.h"
 
-class ActorBuilding;
+class ActorBase;
 
 // The line from the tower in the player's hand to one with which it can merge.
 class MergeLineView final : public Component {
@@ -9,10 +9,10 @@ class MergeLineView final : public Component {
   Bound<Line> line;
   FIELDS_OF(Component, line)
 
-  void Show(ActorBuilding& from, ActorBuilding& to);
+  void Show(ActorBase& from, ActorBase& to);
   void Hide();
   void OnLateFrame() override;
 
  private:
-  Ref<ActorBuilding> _actorFrom, _actorTo;
+  Ref<ActorBase> _actorFrom, _actorTo;
 };

@@ -29,7 +29,7 @@ void BulletBase::Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageDat
   SetRot(dir);
   const float length = glm::length(dir);
   _speed = length > 1e-5f ? dir / length * static_cast<float>(_cfg->Speed) * .01f : glm::vec2{0, 0};
-  _target = BattleManager::Actors().GetActor(_damage.TargetID);
+  _target = BattleManager::GetActor(_damage.TargetID);
   SetContact(!_target);
   if (!goSkins.empty()) ShowQuality();
   OnShow();
@@ -116,7 +116,7 @@ void BulletBase::DoDamage(ActorBase& target) {
 
 void BulletBase::HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos) {
   const DamageData hit = _damage;
-  for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(centre, radius, targetTypes, useBodyPos))
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(centre, radius, targetTypes, useBodyPos))
     enemy->OnHurt(hit);
 }
 
@@ -126,7 +126,7 @@ void BulletBase::ShowHit(glm::vec2 at, float scale) {
   PlayAudio(_cfg->HitSound);
 }
 
-ActorBase* BulletBase::Attacker() const { return BattleManager::Actors().GetActor(_damage.AttackID); }
+ActorBase* BulletBase::Attacker() const { return BattleManager::GetActor(_damage.AttackID); }
 
 float BulletBase::SkillRadius() const {
   ActorBase* attacker = Attacker();

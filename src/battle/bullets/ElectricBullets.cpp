@@ -59,7 +59,7 @@ class BulletTowerDJ3 final : public BulletBase {
     const float step = static_cast<float>(_cfg->Speed) * .01f * GameTime::Delta();
     _radius += _isBack ? -step : step;
     object->scale = glm::vec2(std::max(0.f, _radius));
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(_curPos, _reach, _damage.TargetTypes))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(_curPos, _reach, _damage.TargetTypes))
       if (const bool isInside = glm::distance(enemy->WorldPos(), _curPos) < _radius; isInside != _isBack)
         DoDamage(*enemy);
     if (_radius > _reach && !_isBack) {

@@ -117,8 +117,8 @@ class BulletEnemy2 final : public BulletBase {
     const float radius = attacker ? SkillRadius() : 0;
     if (radius > 0) {
       ShowHit(target.WorldPos(), radius);
-      for (ActorBase* actor : BattleManager::Actors().GetAreaTarget(target.WorldPos(), radius, attacker->TargetTypes(),
-                                                                    attacker->AtkActorTypes()))
+      for (ActorBase* actor :
+           BattleManager::GetAreaTarget(target.WorldPos(), radius, attacker->TargetTypes(), attacker->AtkActorTypes()))
         actor->OnHurt(_damage);
     } else {
       target.OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
@@ -168,7 +168,7 @@ class BulletEnemy3 final : public BulletBase {
     ShowHit(_curPos, std::max(1.f, radius));
     if (radius > 0) {
       for (ActorBase* actor :
-           BattleManager::Actors().GetAreaTarget(_curPos, radius, attacker->TargetTypes(), attacker->AtkActorTypes()))
+           BattleManager::GetAreaTarget(_curPos, radius, attacker->TargetTypes(), attacker->AtkActorTypes()))
         actor->OnHurt(_damage);
     } else if (ActorBase* target = _target.Get()) {
       target->OnHurt(_damage);

@@ -56,7 +56,7 @@ class BulletHeroLS final : public BulletStrike {
     const Rect below{{_curPos.x - radius, BattleManager::Map().BattleRect().min.y}, _curPos + radius};
     std::vector<Ref<ActorEnemyBase>> enemies;
     for (ActorEnemyBase* enemy :
-         BattleManager::Actors().GetBoundsEnemy(below, attacker ? attacker->TargetTypes() : _damage.TargetTypes))
+         BattleManager::Actors().enemies.InBounds(below, attacker ? attacker->TargetTypes() : _damage.TargetTypes))
       if (enemy->WorldPos().y < _curPos.y || glm::distance(enemy->WorldPos(), _curPos) < radius)
         enemies.emplace_back(enemy);
     std::stable_sort(enemies.begin(), enemies.end(), [this](const auto& a, const auto& b) {

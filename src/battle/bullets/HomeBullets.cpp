@@ -1,6 +1,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleManager.h"
 #include "engine/Line.h"
@@ -21,7 +22,7 @@ class BulletHomeLaser final : public BulletBase {
 
  private:
   void Stretch() {
-    const ActorHome* home = BattleManager::Home();
+    const ActorHome* home = BattleManager::Buildings().Home();
     const ActorHomeTowerDouble* cannon = home ? home->DoubleTower() : nullptr;
     if (!cannon || !cannon->IsScanning()) return Hide();
     object->position = _curPos = cannon->shootPosMiddle->WorldPosition();

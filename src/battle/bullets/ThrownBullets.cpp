@@ -85,7 +85,7 @@ class BulletTowerPJP final : public BulletTowerGSH2 {
   void GoOn() override {
     const ActorEnemyBase* next = nullptr;
     if (--_hops >= 0)
-      for (const ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(_curPos, _radius * 2, _targetTypes))
+      for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(_curPos, _radius * 2, _targetTypes))
         if (!next || glm::distance(enemy->WorldPos(), _curPos) > glm::distance(next->WorldPos(), _curPos)) next = enemy;
     if (!next) return Hide();
     Throw(next->WorldPos());

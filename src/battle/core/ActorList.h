@@ -14,7 +14,7 @@ void ReturnActorBuffer(ActorBuffer* buffer);
 // What a search found. Whoever is gone by the time a loop reaches him is left out, so that the loop may hurt, remove
 // and create actors. Lists share their memory: a search allocates nothing.
 //
-//   for (ActorEnemyBase* enemy : BattleManager::GetAreaEnemy(pos, radius, types)) enemy->OnHurt(hit);
+//   for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(pos, radius, types)) enemy->OnHurt(hit);
 template <class T>
 class ActorList {
  public:

@@ -2,21 +2,26 @@
 // The room battle/: everything in a fight, and its rules without a window.
 
 #include <glm/vec2.hpp>
+#include <span>
 #include <string>
 
+template <class T>
+class ActorList;
 class ActorBase;
-class ActorHome;
-class BattleActors;
+class ActorWall;
 class BattleBuffs;
 class BattleBuildings;
 class BattleMap;
 class BattleModeBase;
 class PlayerSide;
+struct BattleActors;
 struct CreateMonsterInfo;
 struct DamageData;
 struct GuideCfg;
 enum class EBattleState;
 enum class EBattleType;
+enum class EActorType;
+enum class EBuildingType;
 
 // The one way into a battle. At most one runs; without one every question answers nothing and every request does
 // nothing, so nobody else needs to ask whether there is a battle.
@@ -45,12 +50,26 @@ class BattleManager {
   static BattleActors& Actors();
   static BattleBuildings& Buildings();
   static BattleBuffs& Buffs();
-  static ActorHome* Home();
+  static ActorBase* Home();
   static ActorBase* GetActor(int insID);
   static bool HasBoss();
   static const BattleMap& Map();
+  static void UpdateMap(int ignore = 0);  // a building has moved; one in the player's hand does not count
   static const PlayerSide& Player();
-  static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);  // its instance id, 0 for none
+
+  // ---- whom a hit for these kinds finds, by EnemyList's rules. Of buildings only the home can be attacked, unless
+  // somebody asks for others.
+  static ActorBase* GetNearestTarget(glm::vec2 pos, float distance, int targetTypes, std::span<const EActorType> kinds);
+  static ActorList<ActorBase> GetAreaTarget(glm::vec2 pos, float radius, int targetTypes,
+                                            std::span<const EActorType> kinds,
+                                            std::span<const EBuildingType> types = {});
+
+  // ---- who comes. The answers are instance ids, 0 for none.
+  static int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);
+  static int CreateSummon(int monster, int parent, glm::vec2 pos, double hp = -1);
+  static ActorWall* CreateWall(glm::vec2 pos);
+  static void AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit);
+  static void CreateArea(std::string_view res, glm::vec2 pos, const DamageData& hit);
 
   // ---- the run
   static std::string GetShowWave();

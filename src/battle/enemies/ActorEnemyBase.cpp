@@ -4,13 +4,12 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
+#include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/EnemyStates.h"
 #include "battle/field/ActorDropBox.h"
-#include "battle/field/BattleActors.h"
 #include "battle/run/BattleData.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
@@ -43,7 +42,6 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   const MonsterCfg& row = *_monsterCfg;
   BuffScale = static_cast<float>(row.BuffScale) * .01f;
   HpBarScale = static_cast<float>(row.HpBarScale) * .01f;
-  if (row.Quality == EEnemyQuality::Boss) BattleManager::Actors().boss = this;
   _targetTypes = 0;
   for (EEnemyType type : row.TargetTypes) _targetTypes |= 1 << static_cast<int>(type);
   ActorBase::Show(cfgID, insID, pos, rot);
@@ -157,7 +155,7 @@ void ActorEnemyBase::SetFlip() {
   // Straight up or down it looks where the road turns next, or to the home.
   for (int i = _nextPoint; std::abs(x) <= STRAIGHT && i + 1 < static_cast<int>(_path.size()); ++i)
     x = _path[static_cast<std::size_t>(i) + 1].x - _path[static_cast<std::size_t>(i)].x;
-  if (const ActorHome* home = BattleManager::Home(); home && std::abs(x) <= STRAIGHT)
+  if (const ActorBase* home = BattleManager::Home(); home && std::abs(x) <= STRAIGHT)
     x = home->WorldPos().x - WorldPos().x;
   SetFlip(x);
 }
@@ -182,10 +180,10 @@ void ActorEnemyBase::CheckTarget() {
   _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
   const ActorBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
-  _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
+  _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
   if (_target && _target->ActorType() == EActorType::TowerSummon && !CanFight(*_target.Get()))
-    _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _alertRange, _targetTypes,
-                                                      std::array{EActorType::Wall, EActorType::Building});
+    _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes,
+                                              std::array{EActorType::Wall, EActorType::Building});
   if (_target) return;
   // At the end of the road the home is near, however wide it is.
   const BattleMap& map = BattleManager::Map();
@@ -214,10 +212,10 @@ void ActorEnemyBase::Attack(const DamageData& hit) {
 }
 
 void ActorEnemyBase::DoAttack(const DamageData& hit) {
-  ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+  ActorBase* target = BattleManager::GetActor(hit.TargetID);
   if (!target) return;
   if (hit.BulletID > 0)
-    BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), hit);
+    BattleManager::AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), hit);
   else
     target->OnHurt(hit);
 }

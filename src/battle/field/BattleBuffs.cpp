@@ -66,10 +66,10 @@ void BattleBuffs::AddBuff(int id, int target, DamageData* hit) {
   const bool namesOne =
       buff->BindType == EBindType::None || buff->BindType == EBindType::Tower || buff->BindType == EBindType::Monster;
   if (namesOne && (target > 0 || buff->BindType == EBindType::None)) {
-    ActorBase* actor = BattleManager::Actors().GetActor(target);
+    ActorBase* actor = BattleManager::GetActor(target);
     if (actor && actor->IsAlive() && IsBoundTo(buff->BindType, -1, *actor)) actor->AddBuff(id, hit);
   } else if (buff->BindType == EBindType::Monster) {
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(0))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0))
       if (IsBoundTo(buff->BindType, buff->BindID, *enemy)) enemy->AddBuff(id, hit);
   } else {
     ForOwnSide([&](ActorBase& actor) {
@@ -123,7 +123,7 @@ std::vector<BuffBase*> BattleBuffs::GetBuffListByTarget(int id, EBuffTargetType 
 }
 
 SkillBase* BattleBuffs::GetSkill(int skill, int insID) const {
-  ActorBase* actor = BattleManager::Actors().GetActor(insID);
+  ActorBase* actor = BattleManager::GetActor(insID);
   const bool hasSkills =
       actor && actor->ActorType() != EActorType::TowerSummon && actor->ActorType() != EActorType::Wall;
   if (!hasSkills) actor = BattleManager::Home();

@@ -22,7 +22,7 @@ void BattleLineArrow::Draw(glm::vec2 from, float gap) {
 }
 
 void BattleLineArrow::Follow(int enemy) {
-  _actor = static_cast<ActorEnemyBase*>(BattleManager::Actors().GetActor(enemy));
+  _actor = static_cast<ActorEnemyBase*>(BattleManager::GetActor(enemy));
   _follows = true;
 }
 

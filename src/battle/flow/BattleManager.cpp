@@ -1,10 +1,18 @@
 #include "battle/core/BattleManager.h"
 
+#include <glm/geometric.hpp>
+#include <ranges>
+
 #include "battle/buildings/ActorHome.h"
+#include "battle/core/BattleRoot.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/ActorWall.h"
 #include "battle/flow/BattleModeDragon.h"
 #include "battle/flow/BattleModeMain.h"
+#include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/run/LevelReport.h"
+#include "battle/towers/ActorTowerSummonBase.h"
 #include "engine/Retire.h"
 #include "engine/Singleton.h"
 #include "engine/Time.h"
@@ -109,16 +117,88 @@ BattleBuffs& BattleManager::Buffs() {
   static BattleBuffs none;
   return Mode() ? Mode()->buffs : none;
 }
-ActorHome* BattleManager::Home() { return Buildings().Home(); }
-ActorBase* BattleManager::GetActor(int insID) { return Actors().GetActor(insID); }
-bool BattleManager::HasBoss() { return Actors().HasBoss(); }
+ActorBase* BattleManager::Home() { return Buildings().Home(); }
+ActorBase* BattleManager::GetActor(int insID) {
+  const BattleActors& all = Actors();
+  switch (static_cast<EActorType>(insID / INS_LEVEL)) {
+    case EActorType::Hero: return all.heroes.Find(insID);
+    case EActorType::Enemy: return all.enemies.Find(insID);
+    case EActorType::Building: return all.buildings.Find(insID);
+    case EActorType::TowerSummon: return all.summons.Find(insID);
+    case EActorType::Wall: return all.walls.Find(insID);
+    default: return nullptr;
+  }
+}
+bool BattleManager::HasBoss() { return Actors().enemies.HasBoss(); }
 const BattleMap& BattleManager::Map() { return Buildings().Map(); }
+void BattleManager::UpdateMap(int ignore) { Buildings().UpdateMap(ignore); }
 const PlayerSide& BattleManager::Player() {
   static const PlayerSide nobody(EBattleType::Main);
   return Mode() ? Mode()->player : nobody;
 }
 int BattleManager::CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info) {
   return Mode() ? Mode()->waves.CreateEnemy(monster, pos, info) : 0;
+}
+
+// ---- whom a hit finds
+
+ActorBase* BattleManager::GetNearestTarget(glm::vec2 pos, float distance, int targetTypes,
+                                           std::span<const EActorType> kinds) {
+  const BattleActors& all = Actors();
+  for (EActorType kind : kinds) {
+    ActorBase *found = nullptr, *home = Home();
+    switch (kind) {
+      case EActorType::Enemy: found = all.enemies.Nearest(pos, distance, targetTypes); break;
+      case EActorType::TowerSummon:  // only by its kind: targetTypes 0 finds none
+        found = all.summons.FindNearest(pos, distance, [=](const ActorTowerSummonBase& unit) {
+          return unit.Hp() > 0 && targetTypes & 1 << static_cast<int>(unit.EnemyType());
+        });
+        break;
+      case EActorType::Wall:
+        found = all.walls.FindNearest(pos, distance, [](const ActorWall& wall) { return wall.Hp() > 0; });
+        break;
+      case EActorType::Building:
+        if (home && home->IsCanAtk() && home->Hp() >= 0 && glm::distance(home->WorldPos(), pos) <= distance)
+          found = home;
+        break;
+      default: break;
+    }
+    if (found) return found;
+  }
+  return nullptr;
+}
+
+ActorList<ActorBase> BattleManager::GetAreaTarget(glm::vec2 pos, float radius, int targetTypes,
+                                                  std::span<const EActorType> kinds,
+                                                  std::span<const EBuildingType> types) {
+  const BattleActors& all = Actors();
+  ActorList<ActorBase> found;
+  const auto near = [&](const ActorBase& actor) { return glm::distance(actor.WorldPos(), pos) < radius; };
+  const auto addNear = [&](auto actors) {
+    for (auto* actor : std::views::reverse(actors))
+      if (near(*actor)) found.Add(*actor);
+  };
+  const auto wants = [&](EBuildingType type, bool usual) {
+    return types.empty() ? usual : std::find(types.begin(), types.end(), type) != types.end();
+  };
+  for (EActorType kind : kinds) switch (kind) {
+      case EActorType::Hero:
+        for (ActorHeroBase* hero : all.heroes.All()) found.Add(*hero);
+        break;
+      case EActorType::Enemy: found.Add(all.enemies.InArea(pos, radius, targetTypes)); break;
+      case EActorType::Building:
+        for (ActorBuilding* building : std::views::reverse(all.buildings.All())) {
+          const EBuildingType type = building->BuildingType();
+          // The home counts by its whole area.
+          const bool isNear = type == EBuildingType::Home ? BattleRoot::GetHomeDistance(pos) < radius : near(*building);
+          if (isNear && wants(type, type == EBuildingType::Tower || type == EBuildingType::Home)) found.Add(*building);
+        }
+        break;
+      case EActorType::TowerSummon: addNear(all.summons.All()); break;
+      case EActorType::Wall: addNear(all.walls.All()); break;
+      case EActorType::None: break;
+    }
+  return found;
 }
 
 // ---- the run

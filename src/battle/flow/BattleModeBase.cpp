@@ -2,11 +2,13 @@
 
 #include "battle/buildings/ActorHome.h"
 #include "battle/buildings/BattleView.h"
+#include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/ActorDropBox.h"
+#include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTowerSummonBase.h"
@@ -43,7 +45,8 @@ BattleModule& Run() { return BattleModule::Instance(); }
 BattleModeBase::BattleModeBase(EBattleType type)
     : buildings(life), waves(*this), buffs(life), cards(*this), player(type), _battleType(type) {
   BattleEvent::AddEvent<EBattleEvent::OnDead>(life, [this](DamageData& hit) { OnDead(hit); });
-  BattleEvent::AddEvent<EBattleEvent::RemoveActor>(life, [this](int insID) { actors.Remove(insID); });
+  ClickAndDragHandler::Watch(life);
+  BattleEvent::AddEvent<EBattleEvent::RemoveActor>(life, ComeAndGo::Remove);
 }
 BattleModeBase::~BattleModeBase() = default;
 
@@ -65,7 +68,7 @@ bool BattleModeBase::Start(int levelID) {
     Log::Error("level {0} has no home", levelID);
     return false;
   }
-  actors.CreateHero();
+  ComeAndGo::CreateHeroes();
   if (!RecoverState()) return false;
   UIManager::OpenWindow<UIBattleWindow>(EWindowLayer::Base);
   if (_state == EBattleState::Start && _battleType == EBattleType::Main && player.CurrLevel() > 1)
@@ -164,7 +167,7 @@ void BattleModeBase::Building(bool isRecover) {
 
 void BattleModeBase::Continue() {
   if (_state != EBattleState::Building && _state != EBattleState::HomeDead) return;
-  buildings.PutDown();
+  ClickAndDragHandler::PutDownAll();
   Run().SaveBuilding();
   buildings.ClearStandby();
   buildings.ClearStorage();
@@ -181,7 +184,7 @@ void BattleModeBase::OnDead(const DamageData& hit) {
   if (_state == EBattleState::Settle) return;
   if (const ActorHome* home = buildings.Home(); home && home->InsID() == hit.TargetID) return OnHomeDead();
   ActorEnemyBase* enemy = actors.enemies.Find(hit.TargetID);
-  if (!enemy) return actors.Remove(hit.TargetID);
+  if (!enemy) return ComeAndGo::Remove(hit.TargetID);
   const float exp = enemy->Exp();
   const glm::vec2 place = BattleRoot::WorldPosToScreen(enemy->WorldPos());
   actors.enemies.Remove(*enemy);
@@ -277,14 +280,14 @@ void BattleModeBase::Settle(bool isWin) {
 
 void BattleModeBase::Out() {
   SetState(EBattleState::None);
-  actors.Clear();
+  ComeAndGo::Clear();
   buildings.Clear();
   waves.Clear();
   life.End();
   actors.life.End();
   Run().ClearBattleData();
   Run().SetWorld(nullptr);
-  actors.ClearShots();
+  ComeAndGo::ClearShots();
   BattleRoot::Instance().HideMap();
   EffectManager::ClearUsing();
   ObjectPool::ClearAll();

@@ -67,7 +67,7 @@ ActorBase* ActorHeroBase::GetTarget() {
     _checkTargetTime = GameTime::Now() + .2;
     const float sight = alertRange * static_cast<float>(_cfg->AlertDistance) * .01f;
     const ActorEnemyBase* nearest = nullptr;
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetEnemyInDistance(_startPos, sight, _targetTypes))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InDistance(_startPos, sight, _targetTypes))
       if (!nearest || glm::distance(enemy->WorldPos(), WorldPos()) < glm::distance(nearest->WorldPos(), WorldPos()))
         _enemy = enemy, nearest = enemy;
     if (!nearest) _enemy = {};
@@ -142,7 +142,7 @@ void ActorHeroBase::Shoot(const DamageData& hit, ActorEnemyBase& enemy) {
   }
   DamageData shot = hit;
   shot.Pass = GetAttrInt(EAttr::Pass);
-  BattleManager::Actors().AddBullet(hit.BulletID, Muzzle(), enemy.BodyPos() - Muzzle(), shot);
+  BattleManager::AddBullet(hit.BulletID, Muzzle(), enemy.BodyPos() - Muzzle(), shot);
 }
 
 glm::vec2 ActorHeroBase::Muzzle() const {

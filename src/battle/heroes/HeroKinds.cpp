@@ -17,7 +17,7 @@ class ActorHeroLS final : public ActorHeroBase {
     if (IsSpecial())
       Start(life, Storm(hit, enemy.WorldPos()));
     else
-      BattleManager::Actors().AddBullet(hit.BulletID, enemy.WorldPos(), {0, 0}, hit);
+      BattleManager::AddBullet(hit.BulletID, enemy.WorldPos(), {0, 0}, hit);
   }
 
  private:
@@ -27,7 +27,7 @@ class ActorHeroLS final : public ActorHeroBase {
     const int count = std::max(1, skill ? skill->GetAttrInt(EAttr::Bullet) : 5);
     const float seconds = skill ? static_cast<float>(skill->Cfg().AnimTime - skill->Cfg().AtkTime) * .001f : 1;
     for (int i = 0; i < count; ++i) {
-      BattleManager::Actors().AddBullet(hit.BulletID, pos + Random::Rules().InCircle(radius), {0, 0}, hit);
+      BattleManager::AddBullet(hit.BulletID, pos + Random::Rules().InCircle(radius), {0, 0}, hit);
       co_await Seconds(seconds / static_cast<float>(count));
     }
   }
@@ -40,13 +40,13 @@ class ActorHeroMY final : public ActorHeroBase {
   void Shoot(const DamageData& hit, ActorEnemyBase& enemy) override {
     if (IsSpecial()) return Start(life, Flurry(hit));
     const glm::vec2 aside{Random::Rules().Float(-.1f, .1f), Random::Rules().Float(-.1f, .1f)};
-    BattleManager::Actors().AddBullet(hit.BulletID, Muzzle() + aside, enemy.BodyPos() - WorldPos(), hit);
+    BattleManager::AddBullet(hit.BulletID, Muzzle() + aside, enemy.BodyPos() - WorldPos(), hit);
   }
 
  private:
   Task<> Flurry(DamageData hit) {
     std::vector<Ref<ActorEnemyBase>> enemies;
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAllEnemy(TargetTypes())) enemies.emplace_back(enemy);
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(TargetTypes())) enemies.emplace_back(enemy);
     std::stable_sort(enemies.begin(), enemies.end(), [this](const auto& a, const auto& b) {
       return glm::distance(a->WorldPos(), WorldPos()) < glm::distance(b->WorldPos(), WorldPos());
     });
@@ -58,7 +58,7 @@ class ActorHeroMY final : public ActorHeroBase {
         hit.TargetID = enemy->InsID();
         hit.Pos = enemy->BodyPos();
       }
-      BattleManager::Actors().AddBullet(hit.BulletID, Muzzle(), {0, 0}, hit);
+      BattleManager::AddBullet(hit.BulletID, Muzzle(), {0, 0}, hit);
       co_await Seconds(.1);
     }
   }
@@ -75,7 +75,7 @@ class ActorHeroSD final : public ActorHeroBase {
  private:
   static Task<> Salvo(DamageData hit, glm::vec2 start, glm::vec2 dir, int count) {
     for (; count > 0; --count) {
-      BattleManager::Actors().AddBullet(hit.BulletID, start, dir, hit);
+      BattleManager::AddBullet(hit.BulletID, start, dir, hit);
       co_await Seconds(.2);
     }
   }

@@ -15,7 +15,7 @@ void HeroStateAtk::OnEnter(const DamageData* const& hit) {
   const auto prefer = [&](const std::string& other) {
     if (_role.CheckHasAnim(other)) anim = other;
   };
-  const ActorBase* target = BattleManager::Actors().GetActor(hit->TargetID);
+  const ActorBase* target = BattleManager::GetActor(hit->TargetID);
   const glm::vec2 way = target ? target->WorldPos() - _role.WorldPos() : glm::vec2{0, 0};
   if (std::abs(way.y) > std::abs(way.x)) prefer(anim + (way.y > 0 ? "_up" : "_down"));
   if (_role.MoveState() == EMoveState::ManualMove) prefer("walk_" + anim);

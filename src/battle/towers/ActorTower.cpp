@@ -2,9 +2,6 @@
 
 #include <glm/geometric.hpp>
 
-#include "battle/buildings/BattleBuildings.h"
-#include "battle/buildings/BattleStandby.h"
-#include "battle/buildings/ClickAndDragHandler.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BuffBase.h"
@@ -32,7 +29,6 @@ void ActorTower::OnInit() {
   ActorBuilding::OnInit();
   _atkActorTypes = {EActorType::Enemy};
   if (goRange) _rangeScale = goRange->scale.x;
-  object->Add<ClickAndDragHandler>();
   if (tsGun) _gunPos = object->ToLocal(tsGun->WorldPosition());
 }
 
@@ -125,7 +121,7 @@ bool ActorTower::CanDoSkill() const {
 void ActorTower::CheckTarget() {
   const ActorEnemyBase* held = _target.Get();
   if (held && held->CanHit(_targetTypes) && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
-  _target = BattleManager::Actors().GetNearestEnemy(WorldPos(), _atkRange, _targetTypes);
+  _target = BattleManager::Actors().enemies.Nearest(WorldPos(), _atkRange, _targetTypes);
 }
 
 void ActorTower::LookAtTarget() {
@@ -199,7 +195,7 @@ void ActorTower::Fire(DamageData hit, float first, float step) {
   hit.Pass = GetAttrInt(EAttr::Pass);
   hit.Ref = GetAttrInt(EAttr::Refraction);
   for (int i = 0; i <= more; ++i)
-    BattleManager::Actors().AddBullet(hit.BulletID, start, Direction(first + step * static_cast<float>(i)), hit);
+    BattleManager::AddBullet(hit.BulletID, start, Direction(first + step * static_cast<float>(i)), hit);
 }
 
 void ActorTower::OnTargetHurt(const DamageData& hit) {
@@ -290,32 +286,6 @@ ActorTower* ActorTower::FindOther() const {
 }
 
 bool ActorTower::CanPutDown() const { return ActorBuilding::CanPutDown() || FindTwin() || FindOther(); }
-
-bool ActorTower::CheckTouch() {
-  if (const ActorTower* twin = FindTwin()) return BattleManager::Buildings().MergeTower(InsID(), twin->InsID());
-  if (ActorTower* other = FindOther()) {
-    const BuildingPlace mine = Place(), theirs = other->Place();
-    const int slot = StandbyIndex(), otherSlot = other->StandbyIndex();
-    const auto put = [](ActorTower& tower, const BuildingPlace& place, int index) {
-      if (place.offsetIndex >= 0)
-        tower.SetDefaultGridIndex(place.offsetIndex, place.rotType, EBuildingMove::Straight);
-      else
-        tower.BackToStandby(index);
-    };
-    put(*this, theirs, otherSlot);
-    put(*other, mine, slot);
-    BattleManager::Buildings().UpdateMap();
-    return true;
-  }
-  // One of another shape sends those whose cells it needs back to the tray.
-  if (TowerID() != TRAP && BattleStandby::Instance().IsShown() &&
-      BattleManager::Map().CheckTowerCanSet(_trial.offsetIndex, Cfg().Shape, true) &&
-      BattleManager::Buildings().CanClearAreaTower(_trial.cells)) {
-    BattleManager::Buildings().ClearAreaTower(_trial.cells, InsID());
-    BattleManager::Buildings().UpdateMap(InsID());
-  }
-  return false;
-}
 
 bool ActorTower::CheckShapeValid(const Shape& shape, int offset) const {
   bool isValid = true;

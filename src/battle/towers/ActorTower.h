@@ -37,10 +37,10 @@ class ActorTower : public ActorBuilding {
   void ClearCD();
 
   // ---- in the player's hand
-  bool Recommend = false;                                        // an offer that would help now
   const BuildingCfg* MergedWith(const ActorTower& other) const;  // what the two become, nullptr: they do not merge
   static bool CanSwitch(int idFrom, int idTo);                   // each may stand where the other does
-  bool CheckTouch() override;
+  ActorTower* FindTwin() const;                                  // on which it is held, to merge with
+  ActorTower* FindOther() const;                                 // or to trade places with
   bool CheckShapeValid(const Shape& shape, int offset) const override;
   void Select(EBuildingSelectState state) override;
   void ShowUpgrade(bool show);  // there is another to merge with
@@ -85,8 +85,6 @@ class ActorTower : public ActorBuilding {
   void Turn();
   // The tower on which this one is held: on the board by its cell, in the tray by the distance.
   ActorTower* FindUnder(float reach) const;
-  ActorTower* FindTwin() const;   // to merge with
-  ActorTower* FindOther() const;  // to trade places with
   double _checkTargetTime = 0;
   glm::vec2 _gunPos{0, 0};  // as drawn
   float _rangeScale = 0;    // of the disc for a range of one unit

@@ -46,7 +46,7 @@ void ActorTowerSummonBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) 
 }
 
 void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
-  _parent = BattleManager::Actors().GetActor(parent);
+  _parent = BattleManager::GetActor(parent);
   ActorBase* owner = _parent.Get();
   if (!owner) return BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(InsID());
   _attr.Add(owner->Attr());
@@ -122,7 +122,7 @@ void ActorTowerSummonBase::CheckTarget() {
 ActorEnemyBase* ActorTowerSummonBase::FindOnRoad(glm::vec2 from, float range) const {
   ActorEnemyBase* found = nullptr;
   float nearest = std::numeric_limits<float>::infinity();
-  for (ActorEnemyBase* enemy : BattleManager::Actors().GetEnemyInDistance(from, range, _targetTypes)) {
+  for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InDistance(from, range, _targetTypes)) {
     const int state = BattleManager::Map().GetGridStateByPos(enemy->WorldPos());
     const float distance = glm::distance(enemy->WorldPos(), WorldPos());
     if (state < GRID_OPEN_END || state >= GRID_HOME || distance >= nearest) continue;
@@ -161,7 +161,7 @@ void ActorTowerSummonBase::DoAttack(const DamageData& hit) {
     return;
   }
   _dir = target->BodyPos() - WorldPos();
-  BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), _dir, hit);
+  BattleManager::AddBullet(hit.BulletID, ShootPos(), _dir, hit);
 }
 
 void ActorTowerSummonBase::OnTargetHurt(const DamageData& hit) {

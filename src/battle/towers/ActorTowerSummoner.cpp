@@ -48,8 +48,7 @@ void ActorTowerSummoner::DoAttack(const DamageData& hit) {
 
 Task<> ActorTowerSummoner::DoSummon(int monster, int count) {
   for (; count > 0; --count) {
-    if (const int unit = BattleManager::Actors().CreateSummon(monster, InsID(), ShootPos()))
-      _listCreate.push_back(unit);
+    if (const int unit = BattleManager::CreateSummon(monster, InsID(), ShootPos())) _listCreate.push_back(unit);
     co_await Seconds(.1);
   }
 }
@@ -66,7 +65,7 @@ void ActorTowerSummoner::RestartSummon() {
 }
 
 void ActorTowerSummoner::RenewSummon() {
-  if (std::any_of(_listCreate.begin(), _listCreate.end(), [](int id) { return BattleManager::Actors().GetActor(id); }))
+  if (std::any_of(_listCreate.begin(), _listCreate.end(), [](int id) { return BattleManager::GetActor(id); }))
     RestartSummon();
 }
 
@@ -141,7 +140,7 @@ void ActorTowerFlag::OnEndDrag(const PointerEvent&) {
   OnDisabled();
   _tower->ShowFlag(true);
   GlobalEvent::DispatchEvent<EGameEvent::BattleShowValidState>(std::vector<int>(), false);
-  BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
+  BattleManager::UpdateMap();  // the run keeps where it stands
 }
 
 // ---- kinds
@@ -157,7 +156,7 @@ class ActorTowerQY final : public ActorTowerSummoner {
 
  protected:
   void CheckTarget() override {
-    const auto there = BattleManager::Actors().GetBoundsEnemy(GetGridRectByIndex(FindFlag()), _targetTypes);
+    const auto there = BattleManager::Actors().enemies.InBounds(GetGridRectByIndex(FindFlag()), _targetTypes);
     _target = there.Empty() ? nullptr : there[0];
   }
 };

@@ -68,7 +68,7 @@ class ActorTowerJC final : public ActorTower {
     _mustAim = false;
   }
   void DoAttack(const DamageData& hit) override {
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetBoundsEnemy(Ground(), _targetTypes)) enemy->OnHurt(hit);
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InBounds(Ground(), _targetTypes)) enemy->OnHurt(hit);
     if (const SkillBase* skill = GetSkill(hit.SkillID)) PlayAudio(skill->Cfg().Audio);
   }
   void LookAtHole() override {}
@@ -86,7 +86,7 @@ class ActorTowerJC final : public ActorTower {
  protected:
   Rect Ground() const { return Rect::Around(WorldPos(), glm::vec2(GRID_SIZE)); }
   void CheckTarget() override {
-    const auto inside = BattleManager::Actors().GetBoundsEnemy(Ground(), _targetTypes);
+    const auto inside = BattleManager::Actors().enemies.InBounds(Ground(), _targetTypes);
     _target = inside.Empty() ? nullptr : inside[0];
   }
   void LookAtTarget() override {}

@@ -15,7 +15,7 @@ class ActorTowerGL final : public ActorTower {
  protected:
   void DoShoot(DamageData hit) override {
     constexpr float FAN = 30;  // degrees
-    const ActorBase* target = BattleManager::Actors().GetActor(hit.TargetID);
+    const ActorBase* target = BattleManager::GetActor(hit.TargetID);
     const glm::vec2 way = (target ? target->BodyPos() : hit.Pos) - ShootPos();
     const int before = (GetAttrInt(EAttr::Bullet) + 1) / 2;
     Fire(hit, Degrees(way) - FAN * static_cast<float>(before), FAN);

@@ -55,7 +55,7 @@ class ActorTowerHS final : public ActorTower {
   }
   void Spray(const DamageData& hit, glm::vec2 from) {
     ShowShoot(hit, from);
-    BattleManager::Actors().AddBullet(hit.BulletID, from + Random::Rules().InCircle(SPREAD), _dir, hit);
+    BattleManager::AddBullet(hit.BulletID, from + Random::Rules().InCircle(SPREAD), _dir, hit);
   }
 };
 EXPORT_CLASS(ActorTowerHS)

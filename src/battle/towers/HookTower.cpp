@@ -9,7 +9,7 @@ class ActorTowerBL final : public ActorTower {
  protected:
   void CheckTarget() override {
     int furthest = 0;
-    const auto near = BattleManager::Actors().GetEnemyInDistance(WorldPos(), _atkRange, _targetTypes);
+    const auto near = BattleManager::Actors().enemies.InDistance(WorldPos(), _atkRange, _targetTypes);
     if (near.Empty()) _target = {};
     for (ActorEnemyBase* enemy : near)
       if (const int state = BattleManager::Map().GetGridStateByPos(enemy->WorldPos()); state > furthest) {
@@ -22,7 +22,7 @@ class ActorTowerBL final : public ActorTower {
     const glm::vec2 start = ShootPos();
     ShowShoot(hit, start);
     std::vector<ActorEnemyBase*> enemies;
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetEnemyInDistance(WorldPos(), _atkRange, _targetTypes))
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InDistance(WorldPos(), _atkRange, _targetTypes))
       enemies.push_back(enemy);
     std::stable_sort(enemies.begin(), enemies.end(),
                      [](const auto* a, const auto* b) { return Urgency(*a) > Urgency(*b); });
@@ -30,7 +30,7 @@ class ActorTowerBL final : public ActorTower {
     for (int i = 0; i < hooks; ++i) {
       const ActorEnemyBase& enemy = *enemies[static_cast<std::size_t>(i)];
       hit.TargetID = enemy.InsID();
-      BattleManager::Actors().AddBullet(hit.BulletID, start, enemy.BodyPos() - start, hit);
+      BattleManager::AddBullet(hit.BulletID, start, enemy.BodyPos() - start, hit);
     }
   }
 

@@ -37,7 +37,7 @@ class ActorTowerPJ final : public LobTower {
     const glm::vec2 aim = hit.Pos;
     for (int i = GetAttrInt(EAttr::Bullet); i >= 0; --i) {
       hit.Pos = aim + (i > 0 ? Random::Rules().InCircle(1) : glm::vec2{0, 0});
-      BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), _dir, hit);
+      BattleManager::AddBullet(hit.BulletID, ShootPos(), _dir, hit);
     }
   }
 };

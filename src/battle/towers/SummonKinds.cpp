@@ -1,6 +1,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BuffBase.h"
@@ -38,7 +39,7 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
     DamageData shot = hit;
     shot.Pos = target->WorldPos();
     SetFlip(target->WorldPos().x > WorldPos().x);
-    BattleManager::Actors().AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), shot);
+    BattleManager::AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), shot);
   }
 
  protected:
@@ -86,7 +87,8 @@ class ActorTowerSummonMech final : public ActorTowerSummonBase {
     TakeOwnTargets();
   }
   void DoAttack(const DamageData& hit) override {
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(WorldPos(), GetAttr(EAttr::Radius), _targetTypes))
+    for (ActorEnemyBase* enemy :
+         BattleManager::Actors().enemies.InArea(WorldPos(), GetAttr(EAttr::Radius), _targetTypes))
       enemy->OnHurt(hit);
   }
 
@@ -157,7 +159,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     std::erase_if(_inside, [&](const Held& held) {
       return !held.enemy || glm::distance(held.enemy->WorldPos(), WorldPos()) >= radius;
     });
-    for (ActorEnemyBase* enemy : BattleManager::Actors().GetAreaEnemy(WorldPos(), radius, _targetTypes)) {
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(WorldPos(), radius, _targetTypes)) {
       if (std::any_of(_inside.begin(), _inside.end(), [&](const Held& held) { return held.enemy.Get() == enemy; }))
         continue;
       Held& held = _inside.emplace_back(Held{enemy, nullptr});
@@ -182,7 +184,7 @@ class ActorTowerSummonBurningCrack final : public ActorTowerSummonBase {
 
   void InitSummon(int parent, double initHp) override {
     ActorTowerSummonBase::InitSummon(parent, initHp);
-    const ActorHome* home = BattleManager::Home();
+    const ActorHome* home = BattleManager::Buildings().Home();
     const ActorHomeTowerDouble* cannon = home ? home->DoubleTower() : nullptr;
     if (!Parent() || !cannon) return;
     _isCanAtk = false;

@@ -1,7 +1,6 @@
 #include "ui/battle/BattlePanelSkillView.h"
 
 #include "battle/buffs_skills/SkillActive.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/field/BattleActors.h"

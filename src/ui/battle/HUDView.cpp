@@ -1,6 +1,5 @@
 #include "ui/battle/HUDView.h"
 
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -89,7 +88,7 @@ void HUDView::OnLateFrame() {
 }
 
 void HUDView::OnCreateHpBar(int insID) {
-  const ActorBase* actor = BattleManager::Actors().GetActor(insID);
+  const ActorBase* actor = BattleManager::GetActor(insID);
   if (!actor) return;
   std::string_view name;
   if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor))
@@ -231,7 +230,7 @@ Object* HUDView::TargetOf(int prop) const {
 void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
   const PropCfg* row = PropConfig::Get(prop);
   Object* to = TargetOf(prop);
-  const ActorHome* home = BattleManager::Home();
+  const ActorBase* home = BattleManager::Home();
   if (!to && !home) return;
   const glm::vec2 end = to ? to->WorldPosition() : BattleRoot::ToInterface(home->WorldPos());
   for (int i = 0; row && i < icons; ++i) {

@@ -3,7 +3,6 @@
 #include <glm/geometric.hpp>
 
 #include "battle/buildings/ActorHole.h"
-#include "battle/buildings/ActorHome.h"
 #include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -17,7 +16,7 @@ namespace {
 // Of the kind that pressed hardest on the gate, the one who stands nearest. Nobody if the home fell to something else.
 const ActorEnemyBase* WhoGotThrough() {
   constexpr float AT_THE_GATE = 2.4f;
-  const ActorHome* home = BattleManager::Home();
+  const ActorBase* home = BattleManager::Home();
   std::map<int, int> pressure;  // by kind
   const ActorEnemyBase* worst = nullptr;
   for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) {

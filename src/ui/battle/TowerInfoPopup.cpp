@@ -36,7 +36,7 @@ class TowerInfoPopup final : public WindowBase {
     Refresh();
   }
   void OnLateFrame() override {
-    const ActorBase* tower = BattleManager::Actors().GetActor(_insID);
+    const ActorBase* tower = BattleManager::GetActor(_insID);
     if (!tower || !Arg<bool>(1) || State() != EWindowState::Show || IsTweening()) return;
     arrow->SetActive(true);
     arrow->position = {OnWindow(tower->WorldPos()).x, content->position.y - content->Size().y / 2.f - 22};
@@ -46,7 +46,7 @@ class TowerInfoPopup final : public WindowBase {
 
  private:
   void Refresh() {
-    const auto* tower = dynamic_cast<const ActorTower*>(BattleManager::Actors().GetActor(_insID));
+    const auto* tower = dynamic_cast<const ActorTower*>(BattleManager::GetActor(_insID));
     const TowerInfoCfg* row = tower ? TowerInfoConfig::Get(tower->TowerID()) : nullptr;
     if (!row) {
       if (_insID) OnClickClose();

@@ -126,7 +126,7 @@ class UIBuildingOperatePop final : public WindowBase {
     const int cell = GetGridIndexByPos(BattleRoot::ScreenToWorldPos(at));
     if (auto* tower = dynamic_cast<ActorTowerSummoner*>(_building.Get()); tower && tower->CheckFlagValid(cell)) {
       tower->SetFlag(cell);
-      return BattleManager::Buildings().UpdateMap();  // the run keeps where it stands
+      return BattleManager::UpdateMap();  // the run keeps where it stands
     }
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
     if (TimesModule::UseTimes(TimesModule::HINT_CONFIRM))

@@ -1,4 +1,3 @@
-#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleManager.h"
 #include "battle/field/BattleActors.h"
 #include "battle/run/BattleData.h"
@@ -52,7 +51,7 @@ class WaveCheer final : public Component {
       building->PlayAnim("cheer", false);
       building->AddAnim("daiji", true, 0);
     }
-    const ActorHome* home = BattleManager::Home();
+    const ActorBase* home = BattleManager::Home();
     if (Object* castle = home ? home->object->FindBelow("castle") : nullptr)
       Tween::PunchScale(castle, {-.04f, .1f}, 2).For(.7f).Unscaled();
     for (std::string_view name : {"fire_left", "fire_right"})
