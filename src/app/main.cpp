@@ -14,13 +14,12 @@
 #include "app/Script.h"
 #include "app/ShowScene.h"
 #include "app/Statistics.h"
+#include "app/Window.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
-#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pack.h"
-#include "engine/Pointer.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
@@ -53,83 +52,8 @@ std::string DefaultData() {
   return folder;
 }
 
-void ReadInput(Gpu& gpu) {
-  GameManager& game = GameManager::Instance();
-  Input::Poll([&](Input::EWindow what) {
-    switch (what) {
-      case Input::EWindow::Close: game.Quit(); break;
-      case Input::EWindow::Hidden: game.OnApplicationPause(true); break;
-      case Input::EWindow::Shown: game.OnApplicationPause(false); break;
-      case Input::EWindow::FocusLost: game.OnApplicationFocus(false); break;
-      case Input::EWindow::FocusGained: game.OnApplicationFocus(true); break;
-      case Input::EWindow::Uncovered: gpu.ShowAnew(); break;
-      case Input::EWindow::GraphicsLost: gpu.Restore(); break;
-      case Input::EWindow::Help: Korvo::KorvoSDK::KestroOpenGM(); break;
-      default: break;
-    }
-  });
-}
-
 Task<> ShowAlone(std::string scene) {
   if (co_await GameManager::Instance().LoadAssets()) ShowScene(scene);
-}
-
-// Sixty frames a second. A slow machine leaves out a few pictures and then plays slower instead of jumping.
-//
-// In the pause between two frames the processor forgets the game, and the next one costs twice as much. So three are
-// played together: while the picture of the first is seen, that of the second is drawn and that of the third is a list,
-// and they wait for their turn. Where all has moved gently for a while, two share one picture. A finger that is down
-// wants to be followed at once: then each frame is played in its own time.
-//
-// While the game is put aside or covered, it only looks now and then whether it is wanted again.
-void PlayInWindow(Gpu& gpu, Script& script) {
-  using Frames = std::chrono::duration<double, std::ratio<1, 60>>;
-  constexpr Frames ONE{1}, MOST_LATE{4}, EARLY{.25};  // a display that waits for itself may be that much early
-  constexpr int AHEAD = 2, A_WHILE = 30;              // frames
-  constexpr int LOOK_AGAIN = 200;                     // milliseconds
-  const auto now = [] { return Frames(std::chrono::steady_clock::now().time_since_epoch()); };
-  Frames next = now();  // when the next picture is to be seen
-  const auto play = [&] {
-    Engine::Frame();
-    script.BetweenFrames();
-    next += ONE;
-  };
-  const auto sleep = [&](Frames until) {
-    if (const Frames left = until - now(); left > EARLY) std::this_thread::sleep_for(left);
-  };
-  const GameManager& game = GameManager::Instance();
-  bool isCalm = false;
-  for (ReadInput(gpu); !game.IsLeaving() && !script.IsOver(); ReadInput(gpu)) {
-    if (game.IsPaused()) {
-      SDL_Delay(LOOK_AGAIN);
-      next = now();
-      continue;
-    }
-    TimeHelper::KeepUp(Device::Uptime());
-    if (const Frames lost = now() - MOST_LATE - next; lost > Frames(0)) {
-      next += lost;
-      GameTime::Behind().seconds += std::chrono::duration<double>(lost).count();
-    }
-    for (; now() - next >= ONE; ++GameTime::Behind().pictures) play();
-    const bool isTouched = Pointer::Count() > 0;
-    if (isCalm && !isTouched) play();
-    Frames seen = next;
-    play();
-    const DrawList& list = Engine::BuildDrawList();
-    for (int ahead = isCalm || isTouched ? 0 : AHEAD; ahead > 0; --ahead) {
-      gpu.Draw(list);
-      const Frames turn = std::exchange(seen, next);
-      play();
-      Engine::BuildDrawList();
-      sleep(turn);
-      gpu.Show();  // some displays wait here, so the next frame was played before
-    }
-    isCalm = list.GentleFor() > A_WHILE;
-    gpu.Draw(list);
-    sleep(seen);
-    gpu.Show();
-    sleep(next);
-  }
 }
 
 // Frames follow each other at once, but as long as a service is asked each lasts as it does for the player.
@@ -192,10 +116,37 @@ class OwnFolder {
   std::error_code _problem;
   const std::filesystem::path _path;
 };
+
+// What lives as long as the game, which is longer than main in a browser.
+struct Program {
+  Options options = {};
+  Script script = {};
+  std::optional<OwnFolder> own = {};
+  Gpu gpu = {};
+  Statistics statistics = {};
+};
+
+int End(Program& program) {
+  auto& [options, script, own, gpu, statistics] = program;
+  Korvo::KVRaninSDK::HangUp();
+
+  if (!script.Problem().empty()) {
+    std::string problem = TakePicture(gpu, options.shots, "failure");
+    return Fail(script.Problem() + (problem.empty() ? ", see failure.png in " + options.shots : "\n" + problem));
+  }
+  GameManager::Instance().OnApplicationQuit();
+  if (!options.stats.empty())
+    if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
+  Sound::Close();
+  GameStore().Close();
+  const std::string complaints = Complaints::Rest();
+  return complaints.empty() ? 0 : Fail("The script did not expect this in the log:\n" + complaints);
+}
 }  // namespace
 
 int main(int count, char** arguments) {
-  Options options;
+  const auto program = std::make_shared<Program>();
+  auto& [options, script, own, gpu, statistics] = *program;
   if (std::string problem = ReadOptions(count, arguments, options); !problem.empty())
     return Fail(problem + "\n\n" + USAGE);
   if (std::string problem = GamePack().Open(options.pack); !problem.empty()) return Fail(problem);
@@ -206,8 +157,6 @@ int main(int count, char** arguments) {
     return problems.empty() ? 0 : 1;
   }
 
-  Script script;
-  std::optional<OwnFolder> own;
   if (!options.script.empty()) {
     if (std::string problem = script.Load(options.script); !problem.empty()) return Fail(problem);
     Complaints::Listen();
@@ -222,7 +171,6 @@ int main(int count, char** arguments) {
   if (options.scriptTime > 0) Device::SetTime(options.scriptTime);
   Random::Seed(options.seed ? options.seed : std::random_device{}());
 
-  Gpu gpu;
   if (options.offscreen) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // nobody reads events there, so Ctrl+C just ends it
   } else {
@@ -246,32 +194,16 @@ int main(int count, char** arguments) {
   else
     Start(Life::Forever(), ShowAlone(options.scene));
 
-  Statistics statistics;
   if (!options.script.empty())
     script.Start({.shoot = [&](const std::string& name) { return TakePicture(gpu, options.shots, name); },
                   .match = [&](const std::string& name) { return MatchPicture(gpu, options, name); },
-                  .kill =
-                      [&](int line) {
-                        Restart({arguments, arguments + count}, line);
-                      },
+                  .kill = [all = std::vector<std::string>(arguments, arguments + count)](
+                              int line) { Restart(all, line); },
                   .measure = [&] { statistics.Begin(); }},
                  options.scriptLine);
 
-  if (options.offscreen)
-    PlayOffscreen(script, options.stats.empty() ? nullptr : &statistics);
-  else
-    PlayInWindow(gpu, script);
-  Korvo::KVRaninSDK::HangUp();
-
-  if (!script.Problem().empty()) {
-    std::string problem = TakePicture(gpu, options.shots, "failure");
-    return Fail(script.Problem() + (problem.empty() ? ", see failure.png in " + options.shots : "\n" + problem));
-  }
-  GameManager::Instance().OnApplicationQuit();
-  if (!options.stats.empty())
-    if (std::string problem = statistics.Write(options.stats); !problem.empty()) return Fail(problem);
-  Sound::Close();
-  GameStore().Close();
-  const std::string complaints = Complaints::Rest();
-  return complaints.empty() ? 0 : Fail("The script did not expect this in the log:\n" + complaints);
+  const auto end = [program] { return End(*program); };
+  if (!options.offscreen) return PlayInWindow(gpu, script, end);
+  PlayOffscreen(script, options.stats.empty() ? nullptr : &statistics);
+  return end();
 }

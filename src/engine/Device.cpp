@@ -8,7 +8,6 @@
 #include <SDL_stdinc.h>
 
 #include <chrono>
-#include <ctime>
 
 static double SystemTime() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
@@ -23,17 +22,6 @@ std::string Device::Language() {
     SDL_free(locales);
   }
   return language;
-}
-
-double Device::Uptime() {
-#ifdef CLOCK_BOOTTIME
-  constexpr clockid_t CLOCK = CLOCK_BOOTTIME;
-#else
-  constexpr clockid_t CLOCK = CLOCK_MONOTONIC;
-#endif
-  timespec now;
-  clock_gettime(CLOCK, &now);
-  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
 double Device::Time() { return SystemTime() + ahead; }

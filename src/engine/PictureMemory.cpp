@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/BesideFrame.h"
 #include "engine/Pack.h"
 
 namespace {
@@ -35,7 +36,7 @@ void PictureMemory::Begin(int page, Layer& layer) {
   _coming = page, _row = 0, _target = &layer;
   if (!_upload) return;
   _texels.resize(ROW * PICTURE_PAGE.y);
-  _unpacking = std::async(std::launch::async, [this, page] { Unpack(page, _texels); });
+  _unpacking = std::async(BESIDE, [this, page] { Unpack(page, _texels); });
 }
 
 void PictureMemory::HandOver(int rows) {
@@ -70,7 +71,7 @@ void PictureMemory::Load(int page) {
 void PictureMemory::Prepare() {
   if (_coming >= 0) {
     using namespace std::chrono_literals;
-    if (!_unpacking.valid() || _unpacking.wait_for(0s) == std::future_status::ready) HandOver(SLICE);
+    if (!_unpacking.valid() || _unpacking.wait_for(0s) != std::future_status::timeout) HandOver(SLICE);
     return;
   }
   for (PageSet rest = ExpectedPages(); rest; rest &= rest - 1) {

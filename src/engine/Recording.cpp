@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/BesideFrame.h"
+
 namespace {
 // An Ogg file in memory.
 class Reader {
@@ -61,7 +63,7 @@ Recording::Recording(std::span<const std::byte> ogg, EKind kind) : _ogg(ogg) {
   _isStereo = channels == 2;
   _length = channels == 1 || channels == 2 ? reader.Length() : 0;
   if (_length == 0) return;
-  if (kind == EKind::Tune)
+  if (kind == EKind::Tune && BESIDE == std::launch::async)
     _decoder = std::thread([this] { Decode(); });
   else
     Decode();

@@ -8,7 +8,7 @@ static constexpr const char* KEY = "Ranking.CachedRankingData";
 
 RankingLists::RankingLists() {
   if (std::string text = CloudDataStorage::GetString(KEY, ""); !text.empty())
-    _stored = std::async(std::launch::async, [text = std::move(text)] { return FromJson<All>(text).value_or(All()); });
+    _stored = std::async(BESIDE, [text = std::move(text)] { return FromJson<All>(text).value_or(All()); });
 }
 
 RankingLists::All& RankingLists::Lists() {

@@ -1,6 +1,6 @@
 #include "start/UpdateAA.h"
 
-#include <openssl/evp.h>
+#include <mbedtls/sha256.h>
 
 #include <filesystem>
 
@@ -57,10 +57,9 @@ std::optional<ContentCatalogue> ReadCatalogue(const std::string& text) {
 
 ContentFile::ContentFile(std::string fileName, const std::string& bytes)
     : name(std::move(fileName)), size(static_cast<std::int64_t>(bytes.size())) {
-  unsigned char sum[EVP_MAX_MD_SIZE];
-  unsigned length = 0;
-  EVP_Digest(bytes.data(), bytes.size(), sum, &length, EVP_sha256(), nullptr);
-  for (unsigned i = 0; i < length; ++i) sha256 += fmt::format("{:02x}", sum[i]);
+  unsigned char sum[32];
+  mbedtls_sha256_ret(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), sum, 0);
+  for (const unsigned char byte : sum) sha256 += fmt::format("{:02x}", byte);
 }
 
 bool UpdateAA::UseKept() {

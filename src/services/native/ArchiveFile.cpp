@@ -1,5 +1,6 @@
 #include "services/native/ArchiveFile.h"
 
+#include "engine/BesideFrame.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
@@ -30,7 +31,7 @@ void ArchiveFile::Set(const std::string& key, const std::string& value) {
   _values[key] = value;
   if (path.empty()) return;
   if (_written.valid()) _written.wait();
-  _written = std::async(std::launch::async, [path = path, text = ToJson(_values)] { Files::Write(path, text); });
+  _written = std::async(BESIDE, [path = path, text = ToJson(_values)] { Files::Write(path, text); });
 }
 
 std::string ArchiveFile::All() {

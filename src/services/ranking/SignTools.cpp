@@ -1,8 +1,9 @@
 #include "services/ranking/SignTools.h"
 
-#include <openssl/evp.h>
-#include <openssl/rand.h>
+#include <mbedtls/md5.h>
 #include <zlib.h>
+
+#include <random>
 
 namespace Korvo {
 static std::string ToHex(std::span<const unsigned char> bytes) {
@@ -38,15 +39,15 @@ void SignTools::simple_xor(std::string& bytes, std::string_view key) {
 std::string SignTools::getMD5Byte(std::string_view value, std::string_view nid) {
   if (value.empty()) return {};
   const std::string both = std::string(value).append(nid);
-  unsigned char sum[EVP_MAX_MD_SIZE];
-  unsigned size = 0;
-  if (EVP_Digest(both.data(), both.size(), sum, &size, EVP_md5(), nullptr) != 1) return {};
-  return ToHex({sum, size});
+  unsigned char sum[16];
+  mbedtls_md5_ret(reinterpret_cast<const unsigned char*>(both.data()), both.size(), sum);
+  return ToHex(sum);
 }
 
 std::string SignTools::MakeGuid() {
-  unsigned char bytes[16] = {};
-  RAND_bytes(bytes, sizeof bytes);
+  unsigned char bytes[16];
+  std::random_device device;
+  for (unsigned char& byte : bytes) byte = static_cast<unsigned char>(device());
   bytes[6] = (bytes[6] & 0x0F) | 0x40;  // a random one,
   bytes[8] = (bytes[8] & 0x3F) | 0x80;  // as the standard has it
   std::string guid = ToHex(bytes);

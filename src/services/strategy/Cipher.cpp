@@ -1,50 +1,55 @@
 #include "services/strategy/Cipher.h"
 
-#include <openssl/evp.h>
-#include <openssl/sha.h>
+#include <mbedtls/aes.h>
+#include <mbedtls/base64.h>
+#include <mbedtls/sha256.h>
 
-#include <memory>
 #include <vector>
 
 namespace Korvo {
 namespace {
+constexpr std::size_t BLOCK = 16;
 using Bytes = std::vector<unsigned char>;
 
 const unsigned char* Data(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
-std::optional<Bytes> Run(bool encrypts, const Bytes& from, std::string_view key) {
-  unsigned char digest[SHA256_DIGEST_LENGTH];
-  SHA256(Data(key), key.size(), digest);
-  const unsigned char zeros[16] = {};
-  const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
-                                                                               EVP_CIPHER_CTX_free);
-  Bytes to(from.size() + sizeof zeros);
-  int size = 0, rest = 0;
-  if (EVP_CipherInit_ex(cipher.get(), EVP_aes_256_cbc(), nullptr, digest, zeros, encrypts) != 1 ||
-      EVP_CipherUpdate(cipher.get(), to.data(), &size, from.data(), static_cast<int>(from.size())) != 1 ||
-      EVP_CipherFinal_ex(cipher.get(), to.data() + size, &rest) != 1)
-    return {};
-  to.resize(static_cast<std::size_t>(size + rest));
-  return to;
+// Whole blocks, in place.
+void Run(bool encrypts, Bytes& bytes, std::string_view key) {
+  unsigned char digest[32], vector[BLOCK] = {};
+  mbedtls_sha256_ret(Data(key), key.size(), digest, 0);
+  mbedtls_aes_context aes;
+  mbedtls_aes_init(&aes);
+  (encrypts ? mbedtls_aes_setkey_enc : mbedtls_aes_setkey_dec)(&aes, digest, 256);
+  mbedtls_aes_crypt_cbc(&aes, encrypts ? MBEDTLS_AES_ENCRYPT : MBEDTLS_AES_DECRYPT, bytes.size(), vector, bytes.data(),
+                        bytes.data());
+  mbedtls_aes_free(&aes);
 }
 }  // namespace
 
+// The last block is filled up with bytes that say how many they are.
 std::string Encrypt(std::string_view text, std::string_view key) {
-  const Bytes bytes = *Run(true, Bytes(text.begin(), text.end()), key);
+  Bytes bytes(text.begin(), text.end());
+  const std::size_t filled = BLOCK - bytes.size() % BLOCK;
+  bytes.insert(bytes.end(), filled, static_cast<unsigned char>(filled));
+  Run(true, bytes, key);
   std::string base64((bytes.size() + 2) / 3 * 4 + 1, '\0');
-  EVP_EncodeBlock(reinterpret_cast<unsigned char*>(base64.data()), bytes.data(), static_cast<int>(bytes.size()));
-  base64.pop_back();
+  std::size_t size = 0;
+  mbedtls_base64_encode(reinterpret_cast<unsigned char*>(base64.data()), base64.size(), &size, bytes.data(),
+                        bytes.size());
+  base64.resize(size);
   return base64;
 }
 
 std::optional<std::string> Decrypt(std::string_view text, std::string_view key) {
   while (!text.empty() && static_cast<unsigned char>(text.back()) <= ' ') text.remove_suffix(1);
-  if (text.empty() || text.size() % 4) return {};
-  Bytes bytes(text.size() / 4 * 3);
-  if (EVP_DecodeBlock(bytes.data(), Data(text), static_cast<int>(text.size())) < 0) return {};
-  bytes.resize(bytes.size() - (text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0));
-  const std::optional<Bytes> plain = Run(false, bytes, key);
-  if (!plain) return {};
-  return std::string(plain->begin(), plain->end());
+  Bytes bytes(text.size());
+  std::size_t size = 0;
+  if (mbedtls_base64_decode(bytes.data(), bytes.size(), &size, Data(text), text.size()) != 0) return {};
+  if (size == 0 || size % BLOCK) return {};
+  bytes.resize(size);
+  Run(false, bytes, key);
+  const std::size_t filled = bytes.back();
+  if (filled == 0 || filled > BLOCK || !std::all_of(bytes.end() - static_cast<std::ptrdiff_t>(filled), bytes.end(), [&](unsigned char byte) { return byte == filled; })) return {};
+  return std::string(bytes.begin(), bytes.end() - static_cast<std::ptrdiff_t>(filled));
 }
 }  // namespace Korvo

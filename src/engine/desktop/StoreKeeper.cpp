@@ -20,6 +20,7 @@ void SyncLog(sqlite3* database) {
 }
 }  // namespace
 
+StoreKeeper::StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
 StoreKeeper::~StoreKeeper() {
   {
     std::scoped_lock lock(_guard);

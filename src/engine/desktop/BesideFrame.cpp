@@ -1,0 +1,3 @@
+#include "engine/BesideFrame.h"
+
+const std::launch BESIDE = std::launch::async;

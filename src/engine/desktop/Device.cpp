@@ -1,0 +1,14 @@
+#include "engine/Device.h"
+
+#include <ctime>
+
+double Device::Uptime() {
+#ifdef CLOCK_BOOTTIME
+  constexpr clockid_t CLOCK = CLOCK_BOOTTIME;
+#else
+  constexpr clockid_t CLOCK = CLOCK_MONOTONIC;
+#endif
+  timespec now;
+  clock_gettime(CLOCK, &now);
+  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
