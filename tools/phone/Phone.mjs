@@ -1,0 +1,173 @@
+// A phone for tests and measures: Debian's Chromium with the size and the fingers of one, and a web server for the game.
+//
+//   const site = await Site.open();                      // build/phone/site on a port of its own
+//   const phone = await Phone.start();
+//   const game = await phone.open(site, {arguments: ['--seed', '7'], files: {'/play.txt': 'wait 2s'}});
+//   await game.tap(195, 400);                            // in units of the page, which is 390 wide and 844 high
+//   await game.drag([75, 700], [233, 385]);
+//   await game.picture('build/phone/shots/tower.png');
+//   await game.kill();                                   // as the system would, without a word to the page
+//   await phone.cutNetwork(true);
+//   await phone.stop(), site.close();
+import {spawn} from 'node:child_process';
+import {createReadStream, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync} from 'node:fs';
+import {createServer} from 'node:http';
+import {tmpdir} from 'node:os';
+import {dirname, extname, join, normalize} from 'node:path';
+
+export const WIDTH = 390, HEIGHT = 844;
+export const wait = seconds => new Promise(done => setTimeout(done, seconds * 1000));
+
+const KINDS = {'.html': 'text/html', '.js': 'text/javascript', '.wasm': 'application/wasm', '.json': 'application/json',
+  '.png': 'image/png', '.webmanifest': 'application/manifest+json'};
+
+export class Site {
+  asked = [];  // [path, bytes] of all that was fetched
+
+  static async open(folder = 'build/phone/site') {
+    const site = new Site;
+    site.server = createServer((request, answer) => {
+      const path = normalize(decodeURIComponent(new URL(request.url, 'http://phone').pathname));
+      const file = join(folder, path.endsWith('/') ? path + 'index.html' : path);
+      const size = statSync(file, {throwIfNoEntry: false})?.size;
+      if (size === undefined) return answer.writeHead(404).end();
+      site.asked.push([path, size]);
+      answer.writeHead(200, {'content-type': KINDS[extname(file)] || 'application/octet-stream', 'content-length': size,
+        'cache-control': 'no-cache'});
+      createReadStream(file).pipe(answer);
+    });
+    await new Promise(done => site.server.listen(0, '127.0.0.1', done));
+    site.address = `http://localhost:${site.server.address().port}/`;
+    return site;
+  }
+  close() {
+    this.server.close();
+    this.server.closeAllConnections();
+  }
+}
+
+export class Phone {
+  #calls = new Map;
+  #number = 0;
+  #listeners = new Map;  // by tab
+
+  // A folder that is there already holds what an earlier phone kept.
+  static async start({profile} = {}) {
+    const phone = new Phone;
+    phone.ownProfile = !profile;
+    phone.profile = profile || mkdtempSync(join(tmpdir(), 'hearthwall-phone-'));
+    phone.process = spawn('chromium', [
+      '--headless=new', '--remote-debugging-pipe', `--user-data-dir=${phone.profile}`, '--no-first-run', '--disable-quic',
+      '--disable-background-networking', '--disable-component-update', '--disable-sync', '--use-gl=angle',
+      '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist',
+      ...(process.getuid() === 0 ? ['--no-sandbox'] : []),
+    ], {stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe']});
+    phone.ended = new Promise(done => phone.process.once('exit', done));
+    phone.process.once('error', error => { throw error; });
+    let rest = '';
+    phone.process.stdio[3].on('error', () => {});
+    phone.process.stdio[4].setEncoding('utf8').on('data', text => {
+      const messages = (rest + text).split('\0');
+      rest = messages.pop();
+      for (const message of messages) phone.#hear(JSON.parse(message));
+    });
+    await phone.call('Target.setDiscoverTargets', {discover: true});
+    return phone;
+  }
+
+  // What the browser's tools understand: https://chromedevtools.github.io/devtools-protocol
+  call(method, params = {}, sessionId) {
+    const id = ++this.#number;
+    this.process.stdio[3].write(JSON.stringify({id, method, params, sessionId}) + '\0');
+    return new Promise((done, failed) => this.#calls.set(id, {method, done, failed}));
+  }
+  #hear({id, result, error, method, params, sessionId}) {
+    if (id) {
+      const call = this.#calls.get(id);
+      this.#calls.delete(id);
+      return error ? call.failed(new Error(`${call.method}: ${error.message}`)) : call.done(result);
+    }
+    this.#listeners.get(sessionId)?.(method, params);
+  }
+
+  // A tab with the game. `arguments` go to the program, `files` lie beside it.
+  async open(site, {arguments: words = [], files = {}} = {}) {
+    const {targetId} = await this.call('Target.createTarget', {url: 'about:blank'});
+    const {sessionId} = await this.call('Target.attachToTarget', {targetId, flatten: true});
+    const tab = new Tab((method, params) => this.call(method, params, sessionId), targetId, this);
+    this.#listeners.set(sessionId, (method, params) => tab.hear(method, params));
+    for (const domain of ['Page', 'Runtime', 'Network']) await tab.call(`${domain}.enable`);
+    await tab.call('Emulation.setDeviceMetricsOverride', {width: WIDTH, height: HEIGHT, deviceScaleFactor: 1.5, mobile: true});
+    await tab.call('Emulation.setTouchEmulationEnabled', {enabled: true, maxTouchPoints: 5});
+    await tab.call('Page.addScriptToEvaluateOnNewDocument', {source:
+      `window.HEARTHWALL_ARGUMENTS = ${JSON.stringify(words)}; window.HEARTHWALL_FILES = ${JSON.stringify(files)};`});
+    await tab.call('Page.navigate', {url: site.address});
+    return tab;
+  }
+
+  async stop() {
+    this.process.kill('SIGKILL');
+    await this.ended;
+    if (this.ownProfile) rmSync(this.profile, {recursive: true, force: true, maxRetries: 5});
+  }
+}
+
+class Tab {
+  log = [];  // what the page said
+  problems = [];  // exceptions that nobody caught
+
+  constructor(call, id, phone) {
+    Object.assign(this, {call, id, phone});
+  }
+  hear(method, params) {
+    if (method === 'Runtime.consoleAPICalled')
+      this.log.push(params.args.map(part => part.value ?? part.description).join(' '));
+    if (method === 'Runtime.exceptionThrown')
+      this.problems.push(params.exceptionDetails.exception?.description ?? params.exceptionDetails.text);
+  }
+
+  // What a function answers in the page.
+  async run(work, ...values) {
+    const {result, exceptionDetails} = await this.call('Runtime.evaluate',
+      {expression: `(${work})(...${JSON.stringify(values)})`, awaitPromise: true, returnByValue: true});
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  touch(type, ...fingers) {
+    return this.call('Input.dispatchTouchEvent', {type, touchPoints: fingers.map(([x, y], id) => ({x, y, id}))});
+  }
+  async tap(x, y, seconds = .05) {
+    await this.touch('touchStart', [x, y]);
+    await wait(seconds);
+    await this.touch('touchEnd');
+  }
+  async drag(from, to, seconds = .5) {
+    const STEPS = 20;
+    await this.touch('touchStart', from);
+    for (let i = 1; i <= STEPS; ++i) {
+      await wait(seconds / STEPS);
+      await this.touch('touchMove', from.map((start, side) => start + (to[side] - start) * i / STEPS));
+    }
+    await this.touch('touchEnd');
+  }
+
+  async picture(file) {
+    const {data} = await this.call('Page.captureScreenshot');
+    mkdirSync(dirname(file), {recursive: true});
+    writeFileSync(file, Buffer.from(data, 'base64'));
+  }
+  // As if the phone had a slower processor, or no network.
+  slowDown(times) {
+    return this.call('Emulation.setCPUThrottlingRate', {rate: times});
+  }
+  cutNetwork(isCut) {
+    return this.call('Network.emulateNetworkConditions',
+      {offline: isCut, latency: 0, downloadThroughput: -1, uploadThroughput: -1});
+  }
+  async kill() {
+    this.call('Page.crash').catch(() => {});
+    await wait(.2);
+    await this.phone.call('Target.closeTarget', {targetId: this.id});
+  }
+}
