@@ -104,11 +104,13 @@ TEST(Includes, GoDownwards) {
   EXPECT_GT(includes, 0) << "start the tests in the project's own folder";
 }
 
-// A header and its source are one.
+// A header and its source are one, also where each system has a source of its own.
 TEST(Includes, CloseNoRingButThese) {
   std::map<std::string, std::size_t> units;  // by path
   std::vector<std::vector<std::size_t>> knows;
-  const auto numberOf = [&](const std::string& path) {
+  const auto numberOf = [&](std::string path) {
+    for (const std::string system : {"/desktop/", "/browser/"})
+      if (const std::size_t at = path.find(system); at != path.npos) path.erase(at, system.size() - 1);
     const auto [unit, isNew] = units.try_emplace(path.substr(0, path.rfind('.')), units.size());
     if (isNew) knows.emplace_back();
     return unit->second;
