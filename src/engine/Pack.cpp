@@ -156,12 +156,10 @@ std::string_view Pack::FindText(std::string_view name) const {
 }
 
 bool Pack::ReadInto(std::string_view name, std::span<std::byte> to) const {
-  const Impl::Entry* entry = _impl ? _impl->Find(name) : nullptr;
-  if (!entry) return false;
-  if (entry->unpackedSize) return entry->unpackedSize == to.size() && Unpack(name, entry->bytes, to);
-  if (entry->bytes.size() != to.size()) return false;
-  std::copy(entry->bytes.begin(), entry->bytes.end(), to.begin());
-  return true;
+  PackReader reader(*this, name, to);
+  while (reader.Next()) {
+  }
+  return reader.IsSound();
 }
 
 std::vector<std::string_view> Pack::Names(std::string_view prefix) const {
@@ -175,6 +173,40 @@ std::vector<std::string_view> Pack::Names(std::string_view prefix) const {
 Pack& GamePack() {
   static Pack pack;
   return pack;
+}
+
+struct PackReader::Stream {
+  std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> context{ZSTD_createDCtx(), ZSTD_freeDCtx};
+};
+
+PackReader::PackReader(const Pack& pack, std::string_view name, std::span<std::byte> to) : _name(name), _to(to) {
+  const Pack::Impl::Entry* entry = pack._impl ? pack._impl->Find(name) : nullptr;
+  if (!entry || (entry->unpackedSize ? entry->unpackedSize : entry->bytes.size()) != to.size()) return;
+  _from = entry->bytes;
+  if (entry->unpackedSize) {
+    _stream = std::make_unique<Stream>();
+  } else {
+    std::copy(_from.begin(), _from.end(), to.begin());
+    _done = to.size();
+    _isSound = true;
+  }
+}
+PackReader::~PackReader() = default;
+
+bool PackReader::Next() {
+  if (!_stream) return false;
+  constexpr std::size_t STEP = 128 << 10;
+  ZSTD_inBuffer from{_from.data(), _from.size(), _read};
+  ZSTD_outBuffer to{_to.data(), std::min(_done + STEP, _to.size()), _done};
+  const std::size_t left = ZSTD_decompressStream(_stream->context.get(), &to, &from);
+  const bool isStuck = from.pos == _read && to.pos == _done;
+  _read = from.pos;
+  _done = to.pos;
+  if (left != 0 && !ZSTD_isError(left) && !isStuck) return true;
+  _stream.reset();
+  _isSound = left == 0 && _done == _to.size();
+  if (!_isSound) Log::Error("{} in the pack is damaged", _name);
+  return false;
 }
 
 std::vector<std::byte> Compress(std::span<const std::byte> bytes, int level) {

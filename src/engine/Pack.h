@@ -32,12 +32,32 @@ class Pack {
   std::vector<std::string_view> Names(std::string_view prefix) const;  // sorted
 
  private:
+  friend class PackReader;
   struct Impl;
   std::unique_ptr<Impl> _impl;
 };
 
 // The pack of the running game.
 Pack& GamePack();
+
+// ReadInto in steps of some 100 KB. The pack and the place that it is read to stay there until the end.
+class PackReader {
+ public:
+  PackReader(const Pack& pack, std::string_view name, std::span<std::byte> to);
+  ~PackReader();
+  bool Next();                                // false once there is nothing more to do
+  std::size_t Done() const { return _done; }  // bytes that are there
+  bool IsSound() const { return _isSound; }   // in the end
+
+ private:
+  struct Stream;
+  std::string _name;
+  std::span<const std::byte> _from;
+  std::span<std::byte> _to;
+  std::size_t _read = 0, _done = 0;
+  std::unique_ptr<Stream> _stream;  // unpacks it, until all is done
+  bool _isSound = false;
+};
 
 struct PackEntry {
   std::string name;

@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <bit>
 
-#include "engine/BesideFrame.h"
 #include "engine/Pack.h"
 
 namespace {
 constexpr std::size_t ROW = std::size_t{4} * PICTURE_PAGE.x;
 
 bool IsExpected(int page) { return page >= 0 && (ExpectedPages() >> page & 1); }
-
-void Unpack(int page, std::span<std::byte> texels) {
-  const std::string name = fmt::format("page/{}", page);
-  if (!GamePack().ReadInto(name, texels)) Log::Error("no pictures of {0} in the pack", name);
-}
 }  // namespace
 
 PictureMemory::Layer* PictureMemory::Find(int page) {
@@ -36,15 +30,23 @@ void PictureMemory::Begin(int page, Layer& layer) {
   _coming = page, _row = 0, _target = &layer;
   if (!_upload) return;
   _texels.resize(ROW * PICTURE_PAGE.y);
-  _unpacking = std::async(BESIDE, [this, page] { Unpack(page, _texels); });
+  _unpacked = 0;
+  const std::string name = fmt::format("page/{}", page);
+  _unpacking = StepsBeside([this, name, reader = std::make_shared<PackReader>(GamePack(), name, _texels)] {
+    const bool isMore = reader->Next();
+    if (!isMore && !reader->IsSound()) Log::Error("no pictures of {0} in the pack", name);
+    _unpacked = isMore ? static_cast<int>(reader->Done() / ROW) : PICTURE_PAGE.y;
+    return isMore;
+  });
 }
 
 void PictureMemory::HandOver(int rows) {
   rows = std::min(rows, PICTURE_PAGE.y - _row);
-  if (_unpacking.valid()) _unpacking.get();
-  if (_upload)
+  if (_upload) {
+    _unpacking.Until([&] { return _unpacked >= _row + rows; });
     _upload(static_cast<int>(_target - _held.data()), _row,
             std::span(_texels).subspan(ROW * static_cast<std::size_t>(_row), ROW * static_cast<std::size_t>(rows)));
+  }
   _row += rows;
   if (_row < PICTURE_PAGE.y) return;
   const bool isSeen = _seen >> _coming & 1;  // what is only expected makes room for others in this frame
@@ -70,8 +72,7 @@ void PictureMemory::Load(int page) {
 
 void PictureMemory::Prepare() {
   if (_coming >= 0) {
-    using namespace std::chrono_literals;
-    if (!_unpacking.valid() || _unpacking.wait_for(0s) != std::future_status::timeout) HandOver(SLICE);
+    if (!_upload || _unpacked >= std::min(_row + SLICE, PICTURE_PAGE.y)) HandOver(SLICE);
     return;
   }
   for (PageSet rest = ExpectedPages(); rest; rest &= rest - 1) {

@@ -1,12 +1,13 @@
 #pragma once
 #include <array>
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
-#include <future>
 #include <span>
 #include <vector>
 
+#include "engine/BesideFrame.h"
 #include "engine/Pictures.h"
 
 // Phones have no room for all pages of pictures at once. The graphics' memory has a few layers, and each holds a page:
@@ -49,9 +50,10 @@ class PictureMemory {
   int _coming = -1, _row = 0;
   Layer* _target = nullptr;
   std::vector<std::byte> _texels;
-  std::future<void> _unpacking;
+  std::atomic<int> _unpacked = 0;  // rows of them
   long _frame = 0;
   PageSet _seen = 0;  // in this frame
   int _late = 0;
   bool _isFull = false;
+  StepsBeside _unpacking;  // the last member: it uses others
 };

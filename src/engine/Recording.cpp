@@ -5,8 +5,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/BesideFrame.h"
-
 namespace {
 // An Ogg file in memory.
 class Reader {
@@ -57,41 +55,25 @@ class Reader {
 };
 }  // namespace
 
-Recording::Recording(std::span<const std::byte> ogg, EKind kind) : _ogg(ogg) {
-  Reader reader(ogg);
-  const int channels = reader.Channels();
+Recording::Recording(std::span<const std::byte> ogg) {
+  const auto reader = std::make_shared<Reader>(ogg);
+  const int channels = reader->Channels();
   _isStereo = channels == 2;
-  _length = channels == 1 || channels == 2 ? reader.Length() : 0;
+  _length = channels == 1 || channels == 2 ? reader->Length() : 0;
   if (_length == 0) return;
-  if (kind == EKind::Tune && BESIDE == std::launch::async)
-    _decoder = std::thread([this] { Decode(); });
-  else
-    Decode();
-}
-
-Recording::~Recording() {
-  _isUnwanted = true;
-  if (_decoder.joinable()) _decoder.join();
-}
-
-// What a damaged file lacks stays silent.
-void Recording::Decode() {
-  Reader reader(_ogg);
-  _samples.resize(_length * (_isStereo ? 2 : 1));
-  std::span<std::int16_t> left(_samples);
-  while (!left.empty() && !_isUnwanted) {
-    const std::size_t got = reader.Next(left) / sizeof(std::int16_t);
-    if (got == 0) break;
-    left = left.subspan(got);
-    _ready = _samples.size() - left.size();
-    _ready.notify_one();
-  }
-  _ready = _samples.size();
-  _ready.notify_one();
+  const std::size_t all = _length * (_isStereo ? 2 : 1);
+  _samples.reset(new std::int16_t[all]);  // no zeros: a tune has millions
+  _decoding = StepsBeside([this, reader, all] {
+    const std::span<std::int16_t> left(&_samples[_ready], all - _ready);
+    const std::size_t got = reader->Next(left) / sizeof(std::int16_t);
+    if (got == 0) std::fill(left.begin(), left.end(), 0);  // what a damaged file lacks stays silent
+    _ready += got == 0 ? left.size() : got;
+    return _ready < all;
+  });
 }
 
 const std::int16_t* Recording::From(std::size_t place, std::size_t count) const {
   const std::size_t sides = _isStereo ? 2 : 1, needed = std::min(_length, place + count) * sides;
-  for (std::size_t ready = _ready; ready < needed; ready = _ready) _ready.wait(ready);
+  if (_ready < needed) _decoding.Until([&] { return _ready >= needed; });
   return &_samples[place * sides];
 }

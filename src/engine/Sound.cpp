@@ -55,11 +55,10 @@ Mixer& All() {
 std::shared_ptr<const Recording> FindTune(std::string_view clip, bool isKept) {
   const std::span<const std::byte> ogg = GamePack().Find("music/" + std::string(clip));
   if (ogg.empty()) return {};
-  if (!isKept) return std::make_shared<const Recording>(ogg, Recording::EKind::Tune);
+  if (!isKept) return std::make_shared<const Recording>(ogg);
   auto& tunes = All().tunes;
   if (tunes[0].first != clip) std::swap(tunes[0], tunes[1]);
-  if (tunes[0].first != clip)
-    tunes[0] = {std::string(clip), std::make_shared<const Recording>(ogg, Recording::EKind::Tune)};
+  if (tunes[0].first != clip) tunes[0] = {std::string(clip), std::make_shared<const Recording>(ogg)};
   return tunes[0].second;
 }
 
@@ -67,7 +66,7 @@ std::shared_ptr<const Recording> FindSound(std::string_view clip) {
   auto& sounds = All().sounds;
   if (auto found = sounds.find(clip); found != sounds.end()) return found->second;
   const std::span<const std::byte> ogg = GamePack().Find("sound/" + std::string(clip));
-  return sounds.emplace(clip, std::make_shared<const Recording>(ogg, Recording::EKind::Short)).first->second;
+  return sounds.emplace(clip, std::make_shared<const Recording>(ogg)).first->second;
 }
 
 void End(Voice& voice, float seconds) {

@@ -1,6 +1,5 @@
 #include "player/RankingLists.h"
 
-#include "engine/BesideFrame.h"
 #include "engine/Json.h"
 #include "framework/SavedValues.h"
 
@@ -8,11 +7,14 @@ static constexpr const char* KEY = "Ranking.CachedRankingData";
 
 RankingLists::RankingLists() {
   if (std::string text = CloudDataStorage::GetString(KEY, ""); !text.empty())
-    _stored = std::async(BESIDE, [text = std::move(text)] { return FromJson<All>(text).value_or(All()); });
+    _reading = StepsBeside([this, text = std::move(text)] {
+      _lists = FromJson<All>(text).value_or(All());
+      return false;
+    });
 }
 
 RankingLists::All& RankingLists::Lists() {
-  if (_stored.valid()) _lists = _stored.get();
+  _reading.Finish();
   return _lists;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
-#include <future>
-
 #include "config/Enums.h"
+#include "engine/BesideFrame.h"
 #include "player/RankingData.h"
 
 // The ranking of each mode as it came last. They are long, so they are read and stored beside the frames.
@@ -19,6 +18,6 @@ class RankingLists {
   Task<> Save();
 
   Life _life;
-  std::future<All> _stored;
   All _lists;
+  StepsBeside _reading;  // uses them, so it ends first
 };

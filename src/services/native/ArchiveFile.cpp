@@ -1,6 +1,5 @@
 #include "services/native/ArchiveFile.h"
 
-#include "engine/BesideFrame.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
@@ -30,8 +29,11 @@ void ArchiveFile::Set(const std::string& key, const std::string& value) {
   if (const std::string* before = _values.Find(key); before && *before == value) return;
   _values[key] = value;
   if (path.empty()) return;
-  if (_written.valid()) _written.wait();
-  _written = std::async(BESIDE, [path = path, text = ToJson(_values)] { Files::Write(path, text); });
+  _writing.Finish();
+  _writing = StepsBeside([path = path, text = ToJson(_values)] {
+    Files::Write(path, text);
+    return false;
+  });
 }
 
 std::string ArchiveFile::All() {

@@ -1,7 +1,7 @@
 #pragma once
-#include <future>
 #include <string>
 
+#include "engine/BesideFrame.h"
 #include "engine/OrderedMap.h"
 
 namespace Korvo {
@@ -9,6 +9,8 @@ namespace Korvo {
 // own values are gone.
 class ArchiveFile {
  public:
+  ~ArchiveFile() { _writing.Finish(); }
+
   std::string path;  // JSON; without one the values end with the game
 
   std::string Get(const std::string& key);
@@ -19,6 +21,6 @@ class ArchiveFile {
   void Open();
   OrderedMap<std::string, std::string> _values;
   bool _isOpen = false;
-  std::future<void> _written;  // beside the frame, and before the game ends
+  StepsBeside _writing;
 };
 }  // namespace Korvo

@@ -1,0 +1,7 @@
+#pragma once
+
+// What is left of a frame goes to the work that waits beside it (engine/BesideFrame.h).
+namespace SpareTime {
+// A step at least, so that it comes to an end on the slowest phone, too.
+void Spend(double milliseconds);
+}  // namespace SpareTime
