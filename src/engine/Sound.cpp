@@ -1,12 +1,11 @@
 #include "engine/Sound.h"
 
-#include <SDL.h>
-
 #include <cmath>
 #include <mutex>
 #include <set>
 
 #include "engine/Log.h"
+#include "engine/Loudspeaker.h"
 #include "engine/Pack.h"
 #include "engine/Recording.h"
 
@@ -41,7 +40,7 @@ struct Mixer {
   std::array<float, GROUPS> gains;
   float turned = 1;  // down, where it would be too loud
   bool isHeard = false, isPaused = false;
-  SDL_AudioDeviceID device = 0;
+  bool hasDevice = false;
   std::map<std::string, std::shared_ptr<const Recording>, std::less<>> sounds;
   // While a player builds and fights in turn, two tunes do as well.
   std::array<std::pair<std::string, std::shared_ptr<const Recording>>, 2> tunes;
@@ -156,21 +155,15 @@ void Sound::Mix(std::span<float> stereo) {
 
 std::string Sound::Open() {
   Mixer& mixer = All();
-  if (mixer.device) return {};
-  const auto ask = [](void*, Uint8* bytes, int size) {
-    Mix({reinterpret_cast<float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
-  };
-  const SDL_AudioSpec wanted{.freq = RATE, .format = AUDIO_F32SYS, .channels = 2, .samples = 1024, .callback = ask};
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) mixer.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-  mixer.isHeard = mixer.device != 0;
-  if (!mixer.device) return fmt::format("the game is silent: {}", SDL_GetError());
-  SDL_PauseAudioDevice(mixer.device, false);
-  return {};
+  if (mixer.hasDevice) return {};
+  const std::string problem = Loudspeaker::Open(RATE, Mix);
+  mixer.isHeard = mixer.hasDevice = problem.empty();
+  return problem.empty() ? "" : fmt::format("the game is silent: {}", problem);
 }
 void Sound::ListenOnly() { All().isHeard = true; }
 
 static void CloseDevice() {
-  if (const SDL_AudioDeviceID device = std::exchange(All().device, 0)) SDL_CloseAudioDevice(device);
+  if (std::exchange(All().hasDevice, false)) Loudspeaker::Close();
 }
 void Sound::Close() {
   CloseDevice();
@@ -182,7 +175,7 @@ void Sound::Close() {
 // One that is only paused goes on asking for silence, forty times a second.
 void Sound::SetPaused(bool paused) {
   Mixer& mixer = All();
-  if (paused == mixer.isPaused || (paused && !mixer.device)) return;
+  if (paused == mixer.isPaused || (paused && !mixer.hasDevice)) return;
   mixer.isPaused = paused;
   if (paused) {
     CloseDevice();
