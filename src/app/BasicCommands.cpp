@@ -2,6 +2,7 @@
 
 #include "app/Complaints.h"
 #include "app/Script.h"
+#include "app/Touch.h"
 #include "config/Config.h"
 #include "engine/Device.h"
 #include "engine/InputField.h"
@@ -204,9 +205,9 @@ Task<> Tap(Script& script) {
   const Place place = TakePlace(script);
   const double hold = script.TakeIf("for") ? script.TakeSeconds() : 2. / 60;
   const glm::vec2 at = co_await place.Reach();
-  Pointer::Press(0, at);
+  co_await Touch(Pointer::Press, 0, at);
   co_await UnscaledSeconds(hold);
-  Pointer::Release(0, at);
+  co_await Touch(Pointer::Release, 0, at);
   co_await NextFrame();
 }
 
@@ -218,20 +219,20 @@ Task<> Drag(Script& script) {
   const bool isHeld = script.TakeIf("hold");
   const glm::vec2 from = co_await start.Reach(), to = FindNow(end);
   const int frames = std::max(2, static_cast<int>(seconds * 60));
-  Pointer::Press(0, from);
+  co_await Touch(Pointer::Press, 0, from);
   for (int i = 1; i <= frames; ++i) {
     co_await NextFrame();
-    Pointer::Move(0, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+    co_await Touch(Pointer::Move, 0, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
   }
   co_await NextFrame();
-  if (!isHeld) Pointer::Release(0, to);
+  if (!isHeld) co_await Touch(Pointer::Release, 0, to);
   co_await NextFrame();
 }
 
 Task<> Finger(Script& script, void (*call)(int, glm::vec2)) {
   const int finger = static_cast<int>(script.TakeNumber());
   if (finger < 0 || finger >= Pointer::FINGERS) throw Failure("there is no such finger");
-  call(finger, FindNow(TakePlace(script)));
+  co_await Touch(call, finger, FindNow(TakePlace(script)));
   co_await NextFrame();
 }
 Task<> Press(Script& script) { return Finger(script, Pointer::Press); }
@@ -242,8 +243,8 @@ Task<> Type(Script& script) {
   const Place place = TakePlace(script);
   const std::string text = script.Take();
   const glm::vec2 at = co_await place.Reach();
-  Pointer::Press(0, at);
-  Pointer::Release(0, at);
+  co_await Touch(Pointer::Press, 0, at);
+  co_await Touch(Pointer::Release, 0, at);
   co_await NextFrame();
   const InputField* field = InputField::Focused();
   if (!field) throw Failure("nobody can write there");

@@ -90,8 +90,9 @@ export class Phone {
     this.#listeners.get(sessionId)?.(method, params);
   }
 
-  // A tab with the game. `arguments` go to the program, `files` lie beside it.
-  async open(site, {arguments: words = [], files = {}} = {}) {
+  // A tab with the game. `arguments` go to the program, `files` lie beside it. A script that plays there has true fingers
+  // with `touches`.
+  async open(site, {arguments: words = [], files = {}, touches = false} = {}) {
     const {targetId} = await this.call('Target.createTarget', {url: 'about:blank'});
     const {sessionId} = await this.call('Target.attachToTarget', {targetId, flatten: true});
     const tab = new Tab((method, params) => this.call(method, params, sessionId), targetId, this);
@@ -101,6 +102,7 @@ export class Phone {
     await tab.call('Emulation.setTouchEmulationEnabled', {enabled: true, maxTouchPoints: 5});
     await tab.call('Page.addScriptToEvaluateOnNewDocument', {source:
       `window.HEARTHWALL_ARGUMENTS = ${JSON.stringify(words)}; window.HEARTHWALL_FILES = ${JSON.stringify(files)};`});
+    if (touches) await tab.call('Runtime.addBinding', {name: 'HEARTHWALL_TOUCH'});
     await tab.call('Page.navigate', {url: site.address});
     return tab;
   }
@@ -115,6 +117,8 @@ export class Phone {
 class Tab {
   log = [];  // what the page said
   problems = [];  // exceptions that nobody caught
+  fingers = new Map;
+  touched = Promise.resolve();
 
   constructor(call, id, phone) {
     Object.assign(this, {call, id, phone});
@@ -124,6 +128,19 @@ class Tab {
       this.log.push(params.args.map(part => part.value ?? part.description).join(' '));
     if (method === 'Runtime.exceptionThrown')
       this.problems.push(params.exceptionDetails.exception?.description ?? params.exceptionDetails.text);
+    if (method === 'Runtime.bindingCalled')
+      this.touched = this.touched.then(() => this.touch(...JSON.parse(params.payload)))
+        .then(() => this.run(() => { window.HEARTHWALL_TOUCHED = true; })).catch(() => {});  // it may be gone by now
+  }
+
+  // Waits until the page says something like it. A script that fails says where, and nobody waits any longer.
+  async says(text, patience = 30) {
+    for (const end = Date.now() + patience * 1000;; await wait(.1)) {
+      if (this.log.some(line => line.includes(text))) return;
+      const problem = this.problems[0] ?? this.log.find(line => /^\S+\.txt:\d+: /.test(line));
+      if (problem || Date.now() > end)
+        throw new Error(`The page did not say "${text}". ${problem ?? 'Its last words:\n' + this.log.slice(-20).join('\n')}`);
+    }
   }
 
   // What a function answers in the page.
@@ -134,22 +151,26 @@ class Tab {
     return result.value;
   }
 
-  touch(type, ...fingers) {
-    return this.call('Input.dispatchTouchEvent', {type, touchPoints: fingers.map(([x, y], id) => ({x, y, id}))});
+  // how: touchStart, touchMove or touchEnd
+  touch(id, how, x, y) {
+    if (how === 'touchEnd') this.fingers.delete(id);
+    else this.fingers.set(id, {id, x, y});
+    const type = how === 'touchEnd' && this.fingers.size ? 'touchMove' : how;  // of those that are still there
+    return this.call('Input.dispatchTouchEvent', {type, touchPoints: [...this.fingers.values()]});
   }
   async tap(x, y, seconds = .05) {
-    await this.touch('touchStart', [x, y]);
+    await this.touch(0, 'touchStart', x, y);
     await wait(seconds);
-    await this.touch('touchEnd');
+    await this.touch(0, 'touchEnd');
   }
   async drag(from, to, seconds = .5) {
     const STEPS = 20;
-    await this.touch('touchStart', from);
+    await this.touch(0, 'touchStart', ...from);
     for (let i = 1; i <= STEPS; ++i) {
       await wait(seconds / STEPS);
-      await this.touch('touchMove', from.map((start, side) => start + (to[side] - start) * i / STEPS));
+      await this.touch(0, 'touchMove', ...from.map((start, side) => start + (to[side] - start) * i / STEPS));
     }
-    await this.touch('touchEnd');
+    await this.touch(0, 'touchEnd');
   }
 
   async picture(file) {
