@@ -8,10 +8,12 @@
 #include "framework/SdkManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "services/actions/FullScreenAds.h"
+#include "services/actions/KVUIAdLoading.h"
 #include "services/actions/KorvoSDK.h"
 
 using Korvo::KorvoSDK;
@@ -21,16 +23,21 @@ class UIUseNoAdCardPop;
 
 namespace {
 constexpr int CARD = 7;
+
+Korvo::KVUIAdLoading* Loading() {  // while it covers the game
+  const WindowBase* window = UIManager::GetOpenedWindow("AdLoadingPop");
+  return window ? window->object->GetBelow<Korvo::KVUIAdLoading>() : nullptr;
 }
+}  // namespace
 
 ADManager::ADManager() {
   SdkManager::Instance();  // the services have begun
   GlobalEvent::AddEvent<EGameEvent::WindowClose>(_life, [](std::string_view name) {
     if (name == "UIUseNoAdCardPop") GiveUp();  // also if it was never seen
   });
-  Korvo::FullScreenAds::Instance().cover = [this](bool isWaiting) {
+  Korvo::FullScreenAds::Instance().cover = [](bool isWaiting) {
     if (isWaiting) return ShowAdLoading();
-    _mask.End();
+    if (Korvo::KVUIAdLoading* loading = Loading()) return loading->ShowUI();
     UIManager::CloseWindow<AdLoadingPop>();
   };
 }
@@ -107,7 +114,6 @@ void ADManager::GiveUp() {
 
 void ADManager::OnShowAdComplete(const Request& ad, bool isWatched) {
   Log::Info("show ads result:{0}", isWatched ? "Success" : "Failed");
-  Instance()._mask.End();
   UIManager::CloseWindow<AdLoadingPop>();
   if (isWatched) return OnShowAdSuccess(ad, true);
   Util::FloatTips("common_ad_failed");
@@ -134,8 +140,6 @@ Reply<bool> ADManager::ShowInterstitialAd(const std::string& node) {
 }
 
 void ADManager::ShowAdLoading() {
-  Life& mask = Instance()._mask;
-  mask.End();
-  if (!UIManager::IsOpen<AdLoadingPop>()) UIManager::OpenWindow<AdLoadingPop>(EWindowLayer::Float);
-  DelayTimer::Add(mask, ConstValue::AdMaskTime, true, [] { UIManager::CloseWindow<AdLoadingPop>(); });
+  if (Korvo::KVUIAdLoading* loading = Loading()) return loading->ShowUI(true, true);
+  UIManager::OpenWindow<AdLoadingPop>(EWindowLayer::Float);
 }

@@ -58,5 +58,5 @@ class ADManager final : public Singleton<ADManager> {
   SerializeInt _accAdCount{"AccAdCount", 0};
   Request _request;  // waits for the player's choice
   BattleTickets _battle;
-  Life _life, _mask;
+  Life _life;
 };

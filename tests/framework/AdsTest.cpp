@@ -20,7 +20,7 @@ class RewardedAds : public PlayerTest {
     RewardedVideoConfig::SetList({{.id = LIMITED, .limit = {COUNTER}}, {.id = FREELY}, {.id = SHUT, .isOpen = 0}});
     AddTemplate("UIUseNoAdCardPop", R"(<UIUseNoAdCardPop> <Node bind="goGeneral"/> <Node bind="goBattle"/>
       <Text bind="textNumGeneral"/> <Text bind="textNumBattle"/> </UIUseNoAdCardPop>)");
-    AddTemplate("AdLoadingPop", "<WindowBase/>");
+    AddTemplate("AdLoadingPop", R"(<AdLoadingPop> <KVUIAdLoading bind="loading"/> </AdLoadingPop>)");
     TimesModule::Instance();
     GlobalEvent::AddEvent<EGameEvent::AdWatched>(life, [this] { heard += "event "; });
   }

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "services/actions/KVUIAdLoading.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/profile/KVDUserData.h"
 #include "services/strategy/KVOPStrategy.h"
 #include "tests/support/Game.h"
 #include "tests/support/HeardByDevice.h"
+#include "tests/support/TemplateTest.h"
 
 namespace {
 using namespace Korvo;
@@ -130,6 +132,39 @@ TEST_F(BetweenLevels, TheGameIsCoveredUntilAVideoIsThere) {
   EXPECT_TRUE(isCovered);
   KorvoSDK::PlatformCallBack("1284,shown");
   EXPECT_FALSE(isCovered);
+}
+
+// What covers it is never left behind, not even by a game that stands still.
+class AdLoading : public TemplateTest {};
+
+TEST_F(AdLoading, GoesByItself) {
+  KVUIAdLoading& loading = *Make(R"(<KVUIAdLoading> <Node bind="btnClose"/> </KVUIAdLoading>)")->Get<KVUIAdLoading>();
+  const auto isSeenAfter = [&](float seconds) {
+    game.Run(seconds);
+    return loading.object->IsActive();
+  };
+  int left = 0;
+  const auto show = [&] { loading.ShowUI(true, true, [&] { ++left; }); };
+  const Life pause;
+  GameTime::Pause(pause, "ad");
+  show();
+  EXPECT_TRUE(isSeenAfter(4.9f));
+  EXPECT_FALSE(isSeenAfter(.2f));
+  EXPECT_EQ(left, 1);
+
+  show();
+  EXPECT_TRUE(isSeenAfter(2));
+  loading.OnClickClose();
+  EXPECT_FALSE(isSeenAfter(5));
+  EXPECT_EQ(left, 1) << "it did not go by itself";
+
+  loading.ShowUI(true, false);
+  EXPECT_TRUE(isSeenAfter(20));
+  loading.ShowUI();  // the ad comes
+  EXPECT_TRUE(isSeenAfter(.4f));
+  show();
+  EXPECT_FALSE(isSeenAfter(.2f));
+  EXPECT_EQ(left, 1);
 }
 
 // Each store has names and a review of its own, and some phones only one voice.

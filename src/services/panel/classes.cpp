@@ -2,6 +2,7 @@
 
 namespace Korvo {
 class KVLongPressButton;
+class KVUIAdLoading;
 class KVUIAttribute;
 class KVUIAttributes;
 class KVUIGatekeeperSV;
@@ -19,10 +20,10 @@ class KVUIVibratorSV;
 
 // Components of the services that templates may name.
 constexpr ClassEntry SERVICES_CLASSES[] = {
-    Class<Korvo::KVLongPressButton>, Class<Korvo::KVUIAttribute>,  Class<Korvo::KVUIAttributes>,
-    Class<Korvo::KVUIGatekeeperSV>,  Class<Korvo::KVUIGm>,         Class<Korvo::KVUILogLine>,
-    Class<Korvo::KVUILogSV>,         Class<Korvo::KVUILogTags>,    Class<Korvo::KVUIOPSSV>,
-    Class<Korvo::KVUIPush>,          Class<Korvo::KVUIPushRecord>, Class<Korvo::KVUISegment>,
-    Class<Korvo::KVUITestAd>,        Class<Korvo::KVUIVibratorSV>};
+    Class<Korvo::KVLongPressButton>, Class<Korvo::KVUIAdLoading>,    Class<Korvo::KVUIAttribute>,
+    Class<Korvo::KVUIAttributes>,    Class<Korvo::KVUIGatekeeperSV>, Class<Korvo::KVUIGm>,
+    Class<Korvo::KVUILogLine>,       Class<Korvo::KVUILogSV>,        Class<Korvo::KVUILogTags>,
+    Class<Korvo::KVUIOPSSV>,         Class<Korvo::KVUIPush>,         Class<Korvo::KVUIPushRecord>,
+    Class<Korvo::KVUISegment>,       Class<Korvo::KVUITestAd>,       Class<Korvo::KVUIVibratorSV>};
 
 std::span<const ClassEntry> ServicesClasses() { return SERVICES_CLASSES; }

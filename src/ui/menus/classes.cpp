@@ -6,6 +6,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class AchievementItem>,
     Class<class ActivityEnterView>,
     Class<class AdButtonProtection>,
+    Class<class AdLoadingPop>,
     Class<class AttrItem>,
     Class<class AttrList>,
     Class<class BaseCultivateWindow>,
