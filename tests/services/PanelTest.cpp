@@ -7,6 +7,7 @@
 #include "engine/Screen.h"
 #include "engine/Text.h"
 #include "framework/SdkManager.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/base/KVLog.h"
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
@@ -180,6 +181,14 @@ TEST_F(Panel, AsksThePlacesOfTheGame) {
   EXPECT_FALSE(Find(rows + "modes/node_list")->Get<Toggle>()->on);
   Tap(rows + "modes/item_list");
   EXPECT_FALSE(Find(rows + "modes/item_list")->Get<Toggle>()->on);
+
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {{.ID = "gift", .ACTION = "opsEvent", .GROUP = "gift"},
+                       {.ID = "ask", .ACTION = "opsEvent", .GROUP = "ask"}},
+       .OPSNODE = {{.NODE = "main_1", .STRATEGY = "{gift=1}"}, {.NODE = "main_2", .STRATEGY = "{ask=1}"}}});
+  Tap(rows + "modes/pop_list");
+  KorvoSDK::OPSPopMainList();
+  EXPECT_NE(Find(rows + "summary")->Get<Text>()->text.find("gift, ask"), std::string::npos);
 
   Tap(rows + "levels/start");
   Tap(rows + "levels/fail");

@@ -208,4 +208,23 @@ TEST_F(ServicesProfile, PointsInTimeByName) {
   EXPECT_EQ(KVUTime::GetGapDay(20240301, 20240228), 0);
   EXPECT_EQ(Time::GetTimeStampByDate(20240231, 0), 0) << "there is no such day";
 }
+
+TEST(WithoutADevice, AnybodyMayPlay) {
+  const Game game;
+  Channel& device = Channel::Instance();
+  device.m_UserDataList = {{"u_lv_max", "12"}, {"u_ltv", "0.5"},          {"u_tag", "new"}, {"", "1"},
+                           {"kv_tag", ""},     {"u_lv_times_start", "x"}, {"u_lvl", "3"}};
+  const KVDUserData& his = KVDUserData::GetInstance();
+  KVDUserData::GetInstance().SetUserAttribute();
+  EXPECT_EQ(his.u_lv_max, 0) << "there is one";
+
+  device.hasNativeSide = false;
+  ExpectLog("no u_lv_times_start that could be x");
+  ExpectLog("no u_lvl that could be 3");
+  KorvoSDK::Init({});
+  EXPECT_EQ(his.u_lv_max, 12);
+  EXPECT_EQ(his.u_ltv, .5);
+  EXPECT_EQ(his.u_tag, "new");
+  EXPECT_EQ(his.kv_tag, "0");
+}
 }  // namespace

@@ -11,6 +11,7 @@
 #include "services/native/StandIn.h"
 #include "services/profile/KVDUserData.h"
 #include "services/strategy/Cipher.h"
+#include "services/strategy/KVDTesting.h"
 #include "services/strategy/KVOAutoCheckout.h"
 #include "services/strategy/KVOPStrategy.h"
 #include "services/time/KVUTime.h"
@@ -220,6 +221,22 @@ TEST_F(ShippedStrategy, OneThatNobodyCanReadIsNone) {
     EXPECT_EQ(strategy->GetNode().size(), said ? 0u : 1u);
     EXPECT_FALSE(KorvoSDK::OPSGetItem("menu"));
   }
+  std::filesystem::remove(path);
+}
+
+TEST_F(ShippedStrategy, MayHaveLevelsOfItsOwnTestsBesideIt) {
+  const std::string path = testing::TempDir() + "hearthwall_ab_levels.pack";
+  const auto isThere = [&](std::string_view text) {
+    const auto bytes = std::as_bytes(std::span(text));
+    EXPECT_EQ(WritePack(path, {{KVDTesting::ASSET, {bytes.begin(), bytes.end()}}}), "");
+    EXPECT_EQ(GamePack().Open(path), "");
+    KVDTesting::Instance().getLocalABLevel();
+    return KVDTesting::Instance().all.has_value();
+  };
+  EXPECT_FALSE(isThere(""));
+  ExpectLog("ab_levels is damaged");
+  EXPECT_FALSE(isThere("{broken"));
+  EXPECT_TRUE(isThere(R"({"levels":[{"id":"7"}]})"));
   std::filesystem::remove(path);
 }
 

@@ -1,6 +1,8 @@
 #include "tests/services/StrategyTest.h"
 
+#include "services/base/KVLog.h"
 #include "services/events/KVDEvent.h"
+#include "services/native/KVUCallback.h"
 #include "services/profile/KVOPersona.h"
 #include "services/strategy/KVOPSCondition.h"
 #include "tests/support/ExpectLog.h"
@@ -262,7 +264,19 @@ TEST_F(Strategy, TheMainMenuAsksOneAfterTheOther) {
     }
     return all;
   };
+  int told = 0;
+  KVUCallback::Instance().AddListener(CODE_NODE_ASKED, [&](const std::string&) { ++told; });
   EXPECT_EQ(ask(), "a b ");
   EXPECT_EQ(ask(), "more ");
+
+  // Testers may read what came, also after it has gone. Nobody else pays for that.
+  KVOPStrategy::Instance().Use({});
+  ask();
+  EXPECT_EQ(*KVOPStrategy::Instance().m_OPSNodeDics.Find("main"), "a, b");
+  EXPECT_EQ(told, 3);
+  StandIn::Instance().isDebug = false;
+  KVLog::AskAgain();
+  ask();
+  EXPECT_EQ(told, 3);
 }
 }  // namespace

@@ -19,6 +19,7 @@
 #include "services/profile/KVDUserAttributeMgr_New.h"
 #include "services/profile/KVDUserData.h"
 #include "services/profile/KVOPersona.h"
+#include "services/strategy/KVDTesting.h"
 #include "services/strategy/KVOPSCondition.h"
 #include "services/strategy/KVOPSLoopType.h"
 #include "services/strategy/KVOPSLvList.h"
@@ -42,6 +43,7 @@ void KorvoSDK::OnCreated() {
   KVOPersona::Instance().InitData();
   KVDUserAttributeMgr_New::Instance().Init();
   KVDEvent::Instance().Init();
+  profile.SetUserAttribute();
   profile.StartOnLineTime();
   CallBack().Add(life, [&profile](int code, const std::string&) {
     if (code == CODE_PAUSE) {
@@ -83,6 +85,7 @@ void KorvoSDK::Init(std::string cloudKeys) {
       KVLog::Log_Error(KVDUserData::ARCHIVE_KEY, " is the name of our own profile");
     cloudKeys = KVUtil::Concat(cloudKeys, ",", KVDUserData::ARCHIVE_KEY);
   }
+  KVDTesting::Instance().getLocalABLevel();
   KVLog::Log_CloudStorage("in his account: ", cloudKeys);
   Table begin{{"cloud_keys", cloudKeys}};
   if (const std::string_view config = GamePack().FindText("services/native"); !config.empty()) begin["config"] = config;
@@ -153,7 +156,7 @@ void KorvoSDK::ActivateStrategy() {
 std::vector<KVOPSItem> KorvoSDK::OPSPopMainList(const std::string& params) {
   const KVLog::Node about("main_list");
   std::vector<KVOPSItem> list;
-  for (KVOPSNode::Choice& choice : KVOPSNode(params).GetOPSItemList("main"))
+  for (KVOPSNode::Choice& choice : KVOPSNode(params).GetOPSItemList(MAIN_LIST))
     if (KVOPSItem item(std::move(choice)); item.IsFirstShow())
       list.push_back(std::move(item));
     else

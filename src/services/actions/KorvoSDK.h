@@ -60,6 +60,7 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static void IapLoadReview();  // some stores want to prepare before they ask how he likes the game
 
   // ---- what the strategy offers and asks
+  static constexpr const char* MAIN_LIST = "main";
   static std::vector<KVOPSItem> OPSPopMainList(const std::string& params = {});  // one after the other, in the menu
   static std::optional<KVOPSItem> OPSGetItem(const std::string& node);
   static std::optional<KVOPSItem> OPSGetItem_Test(const std::string& node, const std::string& id);  // just this one

@@ -3,6 +3,10 @@
 #include "engine/Singleton.h"
 
 namespace Korvo {
+struct CloudSaveItem {
+  std::string KEY, VALUE;
+};
+
 // The one way to the device below and back: numbered commands go out (Codes.h), numbered callbacks come in. Of the
 // services, this room knows no other.
 class Channel final : public Singleton<Channel> {
@@ -16,6 +20,7 @@ class Channel final : public Singleton<Channel> {
 
   // Tests may play without a device: no command leaves then, and some operations have answers of their own.
   bool hasNativeSide = true;
+  std::vector<CloudSaveItem> m_UserDataList;  // who plays then: fields of his profile, {"u_lv_max", "12"}
 
  private:
   Signal<int, const std::string&> _callBack;

@@ -20,6 +20,7 @@ enum ECode : int {
   CODE_AD_REVENUE = 281,
   CODE_CONSENT = 288,  // he was asked, and has answered
   CODE_REVENUE = 289,
+  CODE_NODE_ASKED = 290,  // the strategy was asked for a list: see KVOPStrategy::m_OPSNodeDics
   CODE_NATIVE_LOG = 291,  // "tag|text"
   CODE_TIME_READY = 790,
   CODE_LINK = 1040,  // a link that leads into the game, or who sent the player

@@ -30,6 +30,9 @@ class KVUIOPSSV final : public Component {
         OnNode(place);
       });
     });
+    Channel::CallBack().Add(active, [this](int code, const std::string&) {
+      if (code == CODE_NODE_ASKED) ShowTestSummary();
+    });
     ShowTestSummary();
     RefreshLevelButtons();
   }
@@ -45,11 +48,14 @@ class KVUIOPSSV final : public Component {
     if (show->on) deeds.push_back("counts as shown");
     if (info->on) deeds.push_back("says its values");
     if (click->on) deeds.push_back("is taken up");
-    summary->SetText(fmt::format("{}.{}{}",
+    const std::string* last =
+        KVOPStrategy::Instance().m_OPSNodeDics.Find(popMainList->on ? KorvoSDK::MAIN_LIST : place);
+    summary->SetText(fmt::format("{}.{}{}{}",
                                  popMainList->on ? "Asks for all that the main menu shows"
                                  : itemList->on  ? fmt::format("Asks what stands behind the item of {}", place)
                                  : nodeList->on  ? fmt::format("Asks {0}_1, {0}_2 and so on", place)
                                                  : fmt::format("Asks {}", place),
+                                 last ? fmt::format(" Last time that was {}.", *last) : "",
                                  deeds.empty() ? "" : " What comes ", fmt::join(deeds, ", ")));
   }
 

@@ -58,6 +58,13 @@ FieldRef KVDUserData::Field(std::string_view name) {
   return found != _fields.end() ? found->second : FieldRef{nullptr, nullptr};
 }
 
+void KVDUserData::SetUserAttribute() {
+  if (!KVUtil::IsEditor()) return;
+  for (const auto& [name, value] : Channel::Instance().m_UserDataList)
+    if (!name.empty() && !value.empty() && !KVUtil::Amend(Field(name), value))
+      KVLog::Log_Error("the profile has no ", name, " that could be ", value);
+}
+
 void KVDUserData::Listen() {
   KVUTime::Instance().ready.Add(_life, [this] { UpdateDayGap(); });
   Archive::StatusChanged().Add(_life, [this](int status) { m_QueryCloudStorageStatus = status; });

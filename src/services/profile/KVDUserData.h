@@ -20,6 +20,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   void SaveSoon();  // at the end of this frame, with all that still happens in it
 
   FieldRef Field(std::string_view name);  // of the record; no type if there is none
+  void SetUserAttribute();                // to Channel::m_UserDataList
 
   // ---- a new day, and what was paid and seen lately. Every reader looks whether the date has changed.
   void InitCommonProperties();

@@ -145,12 +145,17 @@ std::optional<KVOPSNode::Choice> KVOPSNode::GetOPSItem(const std::string& name) 
 
 std::vector<KVOPSNode::Choice> KVOPSNode::GetOPSItemList(const std::string& name) const {
   const KVLog::Node about(name);
+  KVOPStrategy& strategy = KVOPStrategy::Instance();
   std::vector<Choice> all;
-  for (int i = 1;; ++i) {
-    const std::string part = KVUtil::ConcatKey({name, std::to_string(i)});
-    if (!KVOPStrategy::Instance().GetOPSNodeByName(part)) return all;
-    if (auto choice = GetOPSItem(part)) all.push_back(std::move(*choice));
-  }
+  std::vector<std::string> items;
+  const auto part = [&name](int i) { return KVUtil::ConcatKey({name, std::to_string(i)}); };
+  for (int i = 1; strategy.GetOPSNodeByName(part(i)); ++i)
+    if (auto choice = GetOPSItem(part(i))) {
+      items.push_back(choice->item->ID);
+      all.push_back(std::move(*choice));
+    }
+  strategy.RefreshNodeDebug(name, items);
+  return all;
 }
 
 std::vector<KVOPSNode::Choice> KVOPSNode::SetOPSItemActivate(const std::string& name) const {

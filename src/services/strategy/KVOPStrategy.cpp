@@ -4,6 +4,8 @@
 #include "engine/Pack.h"
 #include "services/base/KVLog.h"
 #include "services/device/Device.h"
+#include "services/native/Channel.h"
+#include "services/native/Codes.h"
 #include "services/strategy/Cipher.h"
 
 namespace Korvo {
@@ -59,6 +61,12 @@ const KVOPSPushModel* KVOPStrategy::GetPushModelByID(std::string_view id) const 
 }
 const KVOPSPushModel* KVOPStrategy::GetPushModelByNode(std::string_view node) const {
   return FindFirst(_model.PUSHLIST, [&](const KVOPSPushModel& push) { return !node.empty() && push.NODE == node; });
+}
+
+void KVOPStrategy::RefreshNodeDebug(const std::string& node, const std::vector<std::string>& items) {
+  if (!KVLog::IsDebug()) return;
+  if (!items.empty()) m_OPSNodeDics[node] = fmt::to_string(fmt::join(items, ", "));
+  Channel::Raise(CODE_NODE_ASKED);
 }
 
 std::string KVOPStrategy::GetAdjustToken(std::string_view name) const {

@@ -32,6 +32,10 @@ class KVOPStrategy final : public Singleton<KVOPStrategy> {
   std::string GetGameName() const { return First().gameName; }
   std::string GetAbbreviation() const { return First().abbreviation; }
 
+  // For testers: what each list of places brought when it last brought anything, "gift, rate".
+  OrderedMap<std::string, std::string> m_OPSNodeDics;
+  void RefreshNodeDebug(const std::string& node, const std::vector<std::string>& items);
+
  private:
   KVOPSVersionModel First() const { return _model.VERSION.empty() ? KVOPSVersionModel() : _model.VERSION.front(); }
   KVOPStrategyModel _model;
