@@ -1,3 +1,13 @@
-// Part of every program of the debug build. Drivers stay loaded until the end, or what they still hold then would
-// count as leaked.
+// Part of every program of the debug build.
+#include <errno.h>
+
+#include <string_view>
+
+// Drivers stay loaded until the end, or what they still hold then would count as leaked.
 extern "C" int dlclose(void*) { return 0; }
+
+// The search for leaks itself crashes now and then at the end of a game, nobody knows why. So only tests do it.
+extern "C" int __lsan_is_turned_off() {
+  const std::string_view program = program_invocation_short_name;
+  return program != "unit_tests" && !program.starts_with("fuzz_");
+}
