@@ -12,6 +12,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "framework/CrossWindow.h"
 #include "framework/SettingModule.h"
 #include "framework/WindowBase.h"
 #include "tests/support/Content.h"
@@ -85,28 +86,47 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
   EXPECT_GT(windows, 0);
 }
 
-// Behind a window an island or the ground of a level is seen. With both there is room for all pictures, or some of them
-// show something else.
-TEST(EveryWindow, LeavesRoomForThePicturesOfEveryPlaceBehindIt) {
+// The pages of pictures that it needs alone.
+PageSet PagesOf(Object* shown) {
+  Camera& own = UIManager::UICamera();
+  for (Camera* camera : std::vector(Camera::All())) camera->SetEnabled(camera == &own);
+  own.shows.target = shown;
+  const PageSet pages = Engine::BuildDrawList().Pictures();
+  own.shows.target = nullptr;
+  return pages;
+}
+
+// Two fingers open two windows at once, over an island or the ground of a level, and the wall between menu and battle
+// may close over all that. There is room for all their pictures, or some of them would show something else.
+TEST(EveryWindow, LeavesRoomForThePicturesOfAnyOtherAndOfEveryPlace) {
   Game game;
   OpenTables();
   const Life alone;
   UIManager::HoldPops(alone);
+  std::map<PageSet, std::string> windows;  // one of those that show just these pages
   for (std::string_view entry : GamePack().Names("template/")) {
     const std::string name(entry.substr(entry.find('/') + 1));
     if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
     for (const auto& open : OpenSamples(name)) {
       open();
       game.Run(.5f);
-      const PageSet window = Engine::BuildDrawList().Pictures();
-      for (const char* place : {"meadow", "tidepool", "wood", "frostlight", "cinderfields", "moonwall"}) {
-        ExpectPictures({"everywhere", place});
-        EXPECT_LE(std::popcount(window | ExpectedPages()), PictureMemory::LAYERS) << name << " over the " << place;
-      }
+      windows[PagesOf(UIManager::GetOpenedWindow(name)->object)] = name;
       UIManager::CloseAll();
       UIManager::CloseWindow(name);
       game.Run(.2f);
     }
+  }
+  EXPECT_GT(windows.size(), 10u);
+  UIManager::Cross().Show();
+  const PageSet wall = PagesOf(UIManager::Cross().object);
+  EXPECT_NE(wall, 0u);
+
+  for (const char* place : {"meadow", "tidepool", "wood", "frostlight", "cinderfields", "moonwall"}) {
+    ExpectPictures({"everywhere", place});
+    for (const auto& [pages, name] : windows)
+      for (const auto& [others, other] : windows)
+        EXPECT_LE(std::popcount(pages | others | wall | ExpectedPages()), PictureMemory::LAYERS)
+            << name << " and " << other << " over the " << place;
   }
   ExpectPictures({"everywhere"});
 }

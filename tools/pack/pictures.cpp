@@ -83,14 +83,14 @@ PictureInfo Describe(const Drawing& d, const Rendered& r, const Atlas::Spot& spo
 }
 
 // What is seen at one place lies on pages of its own, so that no others have to be in memory there. On the screen is
-// what is seen everywhere and, as when a window lies over an island, at most two such places.
+// what is seen everywhere and, as when two windows lie over an island, at most three such places.
 std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>& drawings,
                                       const std::vector<std::optional<Rendered>>& rendered, std::string& placeNames) {
   std::map<std::string, std::vector<std::size_t>> places;
   for (std::size_t i = 0; i < drawings.size(); ++i) places[drawings[i].seen].push_back(i);
   Atlas all;
   all.spots.resize(drawings.size());
-  std::vector<std::size_t> sizes(2);  // in pages, without what is seen everywhere
+  std::vector<std::size_t> sizes(3);  // in pages, without what is seen everywhere
   std::size_t everywhere = 0;
   std::string list;
   for (const auto& [place, members] : places) {
@@ -110,7 +110,7 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
     std::ranges::move(own.pages, std::back_inserter(all.pages));
   }
   std::ranges::sort(sizes, std::greater());
-  const std::size_t most = everywhere + sizes[0] + sizes[1];
+  const std::size_t most = everywhere + sizes[0] + sizes[1] + sizes[2];
   if (most <= PictureMemory::LAYERS && all.pages.size() <= MOST_PICTURE_PAGES) return all;
   packer.Report({"pictures"},
                 fmt::format("{} pages may be seen at once, phones have room for {}. Lower some densities, "
