@@ -71,6 +71,8 @@ void FindSteps(std::span<const Track> tracks, Clip& clip) {
       const auto place = std::ranges::find(clip.moved, track.part) - clip.moved.begin();
       track.Find(static_cast<float>(step) / clip.tempo, clip.steps[step * parts + static_cast<std::size_t>(place)]);
     }
+  clip.returns = std::all_of(clip.steps.end() - static_cast<std::ptrdiff_t>(parts), clip.steps.end(),
+                             [](const ClipPose& pose) { return pose == ClipPose(); });
 }
 
 class Reader {

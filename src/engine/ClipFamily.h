@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -12,9 +13,15 @@ struct ClipPose {
   enum Value : std::uint8_t { X, Y, ScaleX, ScaleY, Turn, Alpha, Flash, Red, Green, Blue, COUNT };
   std::array<float, COUNT> values{0, 0, 1, 1, 0, 1, 0, 1, 1, 1};
 
+  static ClipPose Between(const ClipPose& from, const ClipPose& to, float share) {
+    ClipPose pose;
+    for (int i = 0; i < COUNT; ++i) pose[i] = from[i] + (to[i] - from[i]) * share;
+    return pose;
+  }
   static constexpr bool IsAdded(int value) { return value <= Y || value == Turn || value == Flash; }
   float& operator[](int value) { return values[static_cast<std::size_t>(value)]; }
   float operator[](int value) const { return values[static_cast<std::size_t>(value)]; }
+  bool operator==(const ClipPose&) const = default;
 };
 
 struct Clip {
@@ -32,6 +39,19 @@ struct Clip {
   std::vector<std::uint8_t> moved;  // parts
   std::vector<ClipPose> steps;      // for each step those of the moved parts
   float tempo = 0, last = 0;        // steps a second; the number of the one after which nothing moves
+  bool returns = true;              // all lies as it is drawn in the end
+
+  // Calls `show` with the number of each part that it moves, and its pose at that time.
+  template <class F>
+  void ForParts(float time, F show) const {
+    if (moved.empty()) return;
+    const float at = std::min(time * tempo, last);
+    const int step = static_cast<int>(at);
+    const float share = at - static_cast<float>(step);
+    const ClipPose* from = &steps[static_cast<std::size_t>(step) * moved.size()];
+    const ClipPose* to = from + moved.size();
+    for (const std::uint8_t part : moved) show(part, ClipPose::Between(*from++, *to++, share));
+  }
 };
 
 struct ClipFamily {

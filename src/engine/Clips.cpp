@@ -10,11 +10,6 @@
 namespace {
 constexpr float BLEND = .1f;  // seconds from one pose to the next
 
-ClipPose Between(const ClipPose& from, const ClipPose& to, float share) {
-  ClipPose pose;
-  for (int i = 0; i < ClipPose::COUNT; ++i) pose[i] = from[i] + (to[i] - from[i]) * share;
-  return pose;
-}
 std::uint16_t Bits(const ClipPose& pose) {
   std::uint16_t bits = 0;
   for (int i = 0; i < ClipPose::COUNT; ++i)
@@ -98,6 +93,7 @@ void Clips::Begin(int track, std::string_view clip, bool isLoop, bool blend, con
   t.since = 0;
   ++t.number;
   _isChanged = true;
+  _isAlone = false;
   static std::set<std::string, std::less<>> missed;
   if (_family && !t.clip && !clip.empty() && missed.insert(fmt::format("{} {}", clips, clip)).second)
     Log::Warn("{}: \"{}\" have no clip \"{}\"", object->Path(), clips, clip);
@@ -145,8 +141,12 @@ void Clips::OnLateFrame() {
 
 void Clips::Step(int index, float seconds) {
   Track& track = _tracks[static_cast<std::size_t>(index)];
-  const Track before = track;
   const float played = seconds * std::max(0.f, speed);
+  if (track.isOver && !track.tells && track.blend <= 0 && _next.empty()) {  // as the second one of most actors
+    track.since += played;
+    return;
+  }
+  const Track before = track;
   _isChanged |= track.blend > 0 || (!track.isOver && played > 0);
   track.blend = std::max(0.f, track.blend - seconds);
   track.since += played;
@@ -174,14 +174,7 @@ void Clips::Step(int index, float seconds) {
 // ---- poses
 void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
   pose.assign(_parts.size(), ClipPose());
-  if (const Clip* clip = track.clip; clip && !clip->moved.empty()) {
-    const float at = std::min(track.time * clip->tempo, clip->last);
-    const int step = static_cast<int>(at);
-    const float share = at - static_cast<float>(step);
-    const ClipPose* from = &clip->steps[static_cast<std::size_t>(step) * clip->moved.size()];
-    const ClipPose* to = from + clip->moved.size();
-    for (const std::uint8_t part : clip->moved) pose[part] = Between(*from++, *to++, share);
-  }
+  if (track.clip) track.clip->ForParts(track.time, [&](std::uint8_t part, const ClipPose& at) { pose[part] = at; });
   if (track.blend <= 0) return;
   const float left = track.blend / BLEND;
   for (std::size_t i = 0; i < pose.size(); ++i)
@@ -190,41 +183,53 @@ void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
 
 void Clips::ShowPose() {
   _isChanged = false;
-  static std::array<Pose, 2> poses;
-  const bool hasSecond = _tracks[1].clip || _tracks[1].blend > 0;
-  for (std::size_t i = 0; i < _tracks.size(); ++i) {
-    if (i == 0 || hasSecond) FindPose(_tracks[i], _before[i], poses[i]);
-    _tracks[i].isShown = true;
-  }
-  for (std::size_t i = 0; i < _parts.size(); ++i) {
-    Part& part = _parts[i];
-    if (!part.object) continue;
-    ClipPose pose = poses[0][i];
-    if (hasSecond) {
-      const ClipPose& over = poses[1][i];
-      for (int k = 0; k < ClipPose::COUNT; ++k) pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
+  const Track& first = _tracks[0];
+  if (_isAlone) {
+    first.clip->ForParts(first.time, [this](std::uint8_t part, const ClipPose& pose) { ShowPart(part, pose); });
+  } else {
+    static std::array<Pose, 2> poses;
+    const Track& second = _tracks[1];
+    const bool hasSecond = (second.clip && !(second.isOver && second.clip->returns)) || second.blend > 0;
+    for (std::size_t i = 0; i < _tracks.size(); ++i) {
+      if (i == 0 || hasSecond) FindPose(_tracks[i], _before[i], poses[i]);
+      _tracks[i].isShown = true;
     }
-    const std::uint16_t moved = Bits(pose), written = moved | part.moved;
-    part.moved = moved;
-    if (!written) continue;
-    const auto has = [written](int value) { return (written >> value & 1) != 0; };
-    const Drawn& d = drawn[i];
-    Object& o = *part.object;
-    if (has(ClipPose::X) || has(ClipPose::Y)) o.position = d.position + glm::vec2(pose[ClipPose::X], pose[ClipPose::Y]);
-    if (has(ClipPose::ScaleX) || has(ClipPose::ScaleY))
-      o.scale = d.scale * glm::vec2(pose[ClipPose::ScaleX], pose[ClipPose::ScaleY]);
-    if (has(ClipPose::Turn)) o.rotation = d.rotation + pose[ClipPose::Turn];
-    if (has(ClipPose::Alpha)) o.alpha = d.alpha * pose[ClipPose::Alpha];
-    if (!part.picture) continue;
-    if (has(ClipPose::Flash)) part.picture->flash = d.flash + pose[ClipPose::Flash];
-    if (has(ClipPose::Red) || has(ClipPose::Green) || has(ClipPose::Blue))
-      part.picture->colour = {Channel(d.colour.r, pose[ClipPose::Red]), Channel(d.colour.g, pose[ClipPose::Green]),
-                              Channel(d.colour.b, pose[ClipPose::Blue]), d.colour.a};
+    for (std::size_t i = 0; i < _parts.size(); ++i) {
+      ClipPose pose = poses[0][i];
+      if (hasSecond) {
+        const ClipPose& over = poses[1][i];
+        for (int k = 0; k < ClipPose::COUNT; ++k)
+          pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
+      }
+      ShowPart(i, pose);
+    }
+    _isAlone = first.clip && first.blend <= 0 && !hasSecond;
   }
   const bool hasPictures = std::any_of(_tracks.begin(), _tracks.end(),
                                        [](const Track& track) { return track.clip && !track.clip->pictures.empty(); });
   if (hasPictures || _hadPictures) ShowPictures();
   _hadPictures = hasPictures;
+}
+
+void Clips::ShowPart(std::size_t i, const ClipPose& pose) {
+  Part& part = _parts[i];
+  if (!part.object) return;
+  const std::uint16_t moved = Bits(pose), written = moved | part.moved;
+  part.moved = moved;
+  if (!written) return;
+  const auto has = [written](int value) { return (written >> value & 1) != 0; };
+  const Drawn& d = drawn[i];
+  Object& o = *part.object;
+  if (has(ClipPose::X) || has(ClipPose::Y)) o.position = d.position + glm::vec2(pose[ClipPose::X], pose[ClipPose::Y]);
+  if (has(ClipPose::ScaleX) || has(ClipPose::ScaleY))
+    o.scale = d.scale * glm::vec2(pose[ClipPose::ScaleX], pose[ClipPose::ScaleY]);
+  if (has(ClipPose::Turn)) o.rotation = d.rotation + pose[ClipPose::Turn];
+  if (has(ClipPose::Alpha)) o.alpha = d.alpha * pose[ClipPose::Alpha];
+  if (!part.picture) return;
+  if (has(ClipPose::Flash)) part.picture->flash = d.flash + pose[ClipPose::Flash];
+  if (has(ClipPose::Red) || has(ClipPose::Green) || has(ClipPose::Blue))
+    part.picture->colour = {Channel(d.colour.r, pose[ClipPose::Red]), Channel(d.colour.g, pose[ClipPose::Green]),
+                            Channel(d.colour.b, pose[ClipPose::Blue]), d.colour.a};
 }
 
 // A clip's picture before that of the skin, and that before the template's.

@@ -57,6 +57,7 @@ class Clips final : public Component {
   std::vector<Part> _parts;
   std::vector<Next> _next;
   bool _isChanged = false, _hadPictures = false;
+  bool _isAlone = false;  // all lies as one clip says: from now on only what that moves has to be shown
 
  public:
   std::vector<std::string> sprites;  // by part, as drawn
@@ -99,6 +100,7 @@ class Clips final : public Component {
   void Step(int track, float seconds);
   void FindPose(const Track& track, const Pose& before, Pose& pose) const;
   void ShowPose();
+  void ShowPart(std::size_t part, const ClipPose& pose);
   void ShowPictures();
 
   std::shared_ptr<const ClipFamily> _family;

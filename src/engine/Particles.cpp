@@ -27,7 +27,10 @@ Colour MixColours(Colour a, Colour b, float share) {
   const auto channel = [share](int from, int to) { return static_cast<int>(Mix(from, to, share) + .5f); };
   return {channel(a.r, b.r), channel(a.g, b.g), channel(a.b, b.b), channel(a.a, b.a)};
 }
-Colour Tinted(Colour a, Colour b) { return {a.r * b.r / 255, a.g * b.g / 255, a.b * b.b / 255, a.a * b.a / 255}; }
+Colour Tinted(Colour a, Colour b) {
+  if (a == Colour()) return b;  // as most are
+  return {a.r * b.r / 255, a.g * b.g / 255, a.b * b.b / 255, a.a * b.a / 255};
+}
 glm::vec2 Way(float degrees) { return {std::cos(degrees / 360 * TURN), std::sin(degrees / 360 * TURN)}; }
 float Between(glm::vec2 range) { return Random::Looks().Float(range.x, range.y); }
 
@@ -113,7 +116,7 @@ void Particles::Emit(int count) {
 }
 
 void Particles::Step(float passed) {
-  const float kept = std::pow(std::clamp(1 - drag, 0.f, 1.f), passed);
+  const float kept = drag > 0 ? std::pow(std::max(0.f, 1 - drag), passed) : 1;
   for (Particle& p : _all) {
     p.age += passed;
     p.way = p.way * kept + gravity * passed;

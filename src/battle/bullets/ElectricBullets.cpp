@@ -5,17 +5,29 @@
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/ClipFamily.h"
+#include "engine/Random.h"
 #include "engine/Time.h"
 
 // What a Storm lets loose.
 
 // A spark that joins the tower with somebody in its circle, for as long as he is there. It only shows whom it strikes;
 // drawn two units long, upwards.
+// There are hundreds, so it flickers by itself, without Clips.
 class BulletTowerDJ final : public BulletBase {
+ public:
+  void OnCreated() override {
+    BulletBase::OnCreated();
+    _bolt = FindClips("bolt");
+    _flicker = _bolt->Find("flicker");
+    _apart = Random::Looks().Float(0, 1);
+  }
+
  protected:
   void OnShow() override {
     SetContact(false);
     _tower = dynamic_cast<const ActorTower*>(Attacker());
+    _time = _apart * _flicker->length;
     Stretch();
   }
   void OnUpdate() override { Stretch(); }
@@ -29,10 +41,17 @@ class BulletTowerDJ final : public BulletBase {
       return Hide();
     const glm::vec2 way = target->BodyPos() - _curPos;
     SetRot(way);
-    object->scale = glm::vec2(glm::length(way) / 2);
+    _time = std::fmod(_time + GameTime::Delta(), _flicker->length);
+    _flicker->ForParts(_time, [&](int, const ClipPose& pose) {
+      object->scale = glm::vec2(pose[ClipPose::ScaleX], pose[ClipPose::ScaleY]) * (glm::length(way) / 2);
+      object->alpha = pose[ClipPose::Alpha];
+    });
   }
 
   Ref<const ActorTower> _tower;
+  std::shared_ptr<const ClipFamily> _bolt;
+  const Clip* _flicker = nullptr;
+  float _apart = 0, _time = 0;  // as in Clips
 };
 EXPORT_CLASS(BulletTowerDJ)
 
