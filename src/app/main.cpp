@@ -195,12 +195,12 @@ int main(int count, char** arguments) {
     Start(Life::Forever(), ShowAlone(options.scene));
 
   if (!options.script.empty())
-    script.Start({.shoot = [&](const std::string& name) { return TakePicture(gpu, options.shots, name); },
-                  .match = [&](const std::string& name) { return MatchPicture(gpu, options, name); },
-                  .kill = [all = std::vector<std::string>(arguments, arguments + count)](
-                              int line) { Restart(all, line); },
-                  .measure = [&] { statistics.Begin(); }},
-                 options.scriptLine);
+    script.Start(
+        {.shoot = [&](const std::string& name) { return TakePicture(gpu, options.shots, name); },
+         .match = [&](const std::string& name) { return MatchPicture(gpu, options, name); },
+         .kill = [all = std::vector<std::string>(arguments, arguments + count)](int line) { Restart(all, line); },
+         .measure = [&] { statistics.Begin(); }},
+        options.scriptLine);
 
   const auto end = [program] { return End(*program); };
   if (!options.offscreen) return PlayInWindow(gpu, script, end);

@@ -49,7 +49,10 @@ std::optional<std::string> Decrypt(std::string_view text, std::string_view key) 
   bytes.resize(size);
   Run(false, bytes, key);
   const std::size_t filled = bytes.back();
-  if (filled == 0 || filled > BLOCK || !std::all_of(bytes.end() - static_cast<std::ptrdiff_t>(filled), bytes.end(), [&](unsigned char byte) { return byte == filled; })) return {};
+  if (filled == 0 || filled > BLOCK ||
+      !std::all_of(bytes.end() - static_cast<std::ptrdiff_t>(filled), bytes.end(),
+                   [&](unsigned char byte) { return byte == filled; }))
+    return {};
   return std::string(bytes.begin(), bytes.end() - static_cast<std::ptrdiff_t>(filled));
 }
 }  // namespace Korvo
