@@ -19,5 +19,16 @@ bool Files::Write(const std::string& path, const std::string& bytes) {
   file << bytes;
   file.close();
   if (file) std::filesystem::rename(half, path, problem);
-  return file && !problem;
+  if (!file || problem) return false;
+  Keep(path);
+  return true;
+}
+
+bool Files::Rename(const std::string& from, const std::string& to) {
+  std::error_code problem;
+  std::filesystem::rename(from, to, problem);
+  if (problem) return false;
+  Keep(to);
+  Keep(from);
+  return true;
 }

@@ -1,15 +1,7 @@
 #include "engine/Store.h"
 
-#include <unistd.h>
-
 #include "engine/Log.h"
-#include "engine/StoreFile.h"
-#include "engine/StoreKeeper.h"
-
-// Files of the folder: `values` with its write-ahead log, `lock`, `copies/0012-2026-12-31` (a number that grows and
-// the day) and, after damage, `damaged`.
-namespace fs = std::filesystem;
-using namespace StoreFile;
+#include "engine/StorePlace.h"
 
 namespace {
 constexpr int RETRY_AFTER = 60;  // frames, while nothing can be saved
@@ -21,104 +13,25 @@ constexpr int BUSY_FRAMES = 20;  // in a row, a second: then somebody keeps the 
 struct Store::Impl {
   using Entry = StoreValues::Entry;
   using Held = StoreValues::Held;
+  using EResult = StorePlace::EResult;
 
-  // Opens the file for writing. Answers an SQLite result.
-  int Connect() {
-    int result = SQLITE_OK;
-    frame = OpenDatabase(folder / "values", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
-    SetPatience(PATIENCE);
-    const std::uint32_t logLength = LogLength(folder);
-    if (result == SQLITE_OK &&
-        !Execute(frame.get(), "pragma journal_mode = wal; pragma synchronous = normal; pragma schema_version"))
-      result = sqlite3_errcode(frame.get());
-    isLogCut = LogLength(folder) < logLength;
-    if (result == SQLITE_OK && !Execute(frame.get(),
-                                        "create table if not exists value(key text primary key, value) without rowid;"
-                                        "create table if not exists stamp(id integer primary key, sum, commits);"
-                                        "begin immediate; rollback"))
-      result = sqlite3_errcode(frame.get());
-    if (result == SQLITE_OK && sqlite3_db_readonly(frame.get(), "main")) result = SQLITE_READONLY;
-    if (result != SQLITE_OK) {
-      frame.reset();
-      return result;
-    }
-    sqlite3_wal_hook(
-        frame.get(),
-        [](void* pages, sqlite3*, const char*, int count) { return *static_cast<int*>(pages) = count, SQLITE_OK; },
-        &pagesInLog);
-    begin = Prepare(frame.get(), "begin immediate");
-    commit = Prepare(frame.get(), "commit");
-    put =
-        Prepare(frame.get(), "insert into value values(?1, ?2) on conflict(key) do update set value = excluded.value");
-    erase = Prepare(frame.get(), "delete from value where key = ?1");
-    stamp = Prepare(frame.get(), "replace into stamp values(1, ?1, ?2)");
-    return put && erase && stamp ? SQLITE_OK : SQLITE_CORRUPT;
-  }
-  // Who waited in vain for the file does not hold up later frames.
-  void SetPatience(int milliseconds) {
-    if (frame) sqlite3_busy_timeout(frame.get(), trouble == EStoreNotice::None ? milliseconds : 0);
-  }
-  // `result` is what hinders us from saving, SQLITE_OK that nothing does.
-  void SetTrouble(int result) {
-    trouble = result == SQLITE_OK ? EStoreNotice::None : IsBusy(result) ? EStoreNotice::InUse : EStoreNotice::NotSaving;
+  // `result` is what hinders us from saving, Done that nothing does.
+  void SetTrouble(EResult result) {
+    trouble = result == EResult::Done   ? EStoreNotice::None
+              : result == EResult::Busy ? EStoreNotice::InUse
+                                        : EStoreNotice::NotSaving;
     busyFrames = 0;
-    framesToRetry = result == SQLITE_OK ? 0 : RETRY_AFTER;
-    SetPatience(PATIENCE);
-  }
-  void StartKeeper() {
-    if (frame && !keeper) keeper = std::make_unique<StoreKeeper>(folder);
-  }
-  void Disconnect() {
-    keeper.reset();
-    for (Statement* statement : {&begin, &commit, &put, &erase, &stamp}) statement->reset();
-    frame.reset();
-  }
-
-  // Puts a damaged file out of the way and begins a new one.
-  void StartAnew() {
-    Disconnect();
-    std::error_code error;
-    for (const char* part : {"", "-wal", "-shm"}) {
-      fs::remove_all(folder / fmt::format("damaged{}", part), error);
-      fs::rename(folder / fmt::format("values{}", part), folder / fmt::format("damaged{}", part), error);
-    }
-    Connect();
-  }
-
-  // Reads a file that cannot be opened for writing.
-  int ReadOnly() {
-    const fs::path path = folder / "values";
-    if (std::error_code error; !fs::exists(path, error) && !error) return SQLITE_OK;
-    int result = SQLITE_OK;
-    Database database = OpenDatabase(path, SQLITE_OPEN_READONLY, result);
-    if (result == SQLITE_OK) result = ReadValues(database.get(), values);
-    if (result == SQLITE_OK || IsDamage(result)) return result;
-    // No room for the log's index. Who has the file for himself needs none.
-    values = {};
-    database.reset();
-    database = OpenDatabase(path, SQLITE_OPEN_READWRITE, result);
-    if (result == SQLITE_OK && Execute(database.get(), "pragma locking_mode = exclusive"))
-      result = ReadValues(database.get(), values);
-    if (result == SQLITE_OK || IsDamage(result)) return result;
-    // Without its log the file is an old game, and what is played on from it would be stored over the newer one.
-    values = {};
-    database.reset();
-    std::error_code error;
-    if (const auto log = fs::file_size(folder / "values-wal", error); !error && log > 0) return result;
-    database = OpenStill(path, result);
-    return result == SQLITE_OK ? ReadValues(database.get(), values) : result;
+    framesToRetry = result == EResult::Done ? 0 : RETRY_AFTER;
+    place->patience = result == EResult::Done ? PATIENCE : 0;  // who waited in vain does not hold up later frames
   }
 
   // Only if it is newer than what we have.
   bool ReadNewestCopy() {
-    for (const fs::path& path : FindCopies(folder)) {
-      int result = SQLITE_OK;
-      Database database = OpenStill(path, result);
+    for (const std::string& name : place->Copies()) {
       StoreValues copy;
-      if (result == SQLITE_OK) result = ReadValues(database.get(), copy);
-      if (result != SQLITE_OK || copy.map.empty()) continue;
+      if (place->ReadCopy(name, copy) != EResult::Done || copy.map.empty()) continue;
       if (!values.map.empty() && copy.stamp.commits <= values.stamp.commits) return false;
-      Log::Warn("saved values come from the copy {0}", path.filename().string());
+      Log::Warn("saved values come from the copy {0}", name);
       values = std::move(copy);
       return true;
     }
@@ -138,51 +51,20 @@ struct Store::Impl {
     if (found == values.map.end()) found = values.map.try_emplace(std::string(key)).first;
     if (found->second.held == held) return;
     found->second.held = std::move(held);
-    if (!folder.empty()) Mark(*found);
+    if (place) Mark(*found);
   }
   template <class T>
   const T* Find(std::string_view key) const {
     auto found = values.map.find(key);
     return found == values.map.end() ? nullptr : std::get_if<T>(&found->second.held);
   }
-
-  static int Run(const Statement& statement) {
-    const int result = sqlite3_step(statement.get());
-    sqlite3_reset(statement.get());
-    return result == SQLITE_DONE ? SQLITE_OK : result;
-  }
-  int Write(Entry& entry) {
-    values.Add(entry);
-    const auto& [key, value] = entry;
-    const Statement& statement = value.held.index() ? put : erase;
-    sqlite3_bind_text(statement.get(), 1, key.data(), static_cast<int>(key.size()), SQLITE_STATIC);
-    if (const int* number = std::get_if<int>(&value.held)) sqlite3_bind_int(statement.get(), 2, *number);
-    if (const float* number = std::get_if<float>(&value.held)) sqlite3_bind_double(statement.get(), 2, *number);
-    if (const std::string* text = std::get_if<std::string>(&value.held))
-      sqlite3_bind_text(statement.get(), 2, text->data(), static_cast<int>(text->size()), SQLITE_STATIC);
-    return Run(statement);
-  }
-  int WriteStamp() {
-    sqlite3_bind_int64(stamp.get(), 1, values.stamp.sum);
-    sqlite3_bind_int64(stamp.get(), 2, ++values.stamp.commits);
-    return Run(stamp);
-  }
-  int WriteChanged() {
-    int result = Run(begin);
-    for (std::size_t i = 0; result == SQLITE_OK && i < changed.size(); ++i) result = Write(*changed[i]);
-    if (result == SQLITE_OK) result = WriteStamp();
-    if (result == SQLITE_OK) result = Run(commit);
-    if (result != SQLITE_OK) result = sqlite3_errcode(frame.get());
-    if (!sqlite3_get_autocommit(frame.get())) Execute(frame.get(), "rollback");
-    return result;
+  EResult Write() {
+    for (Entry* entry : changed) values.Add(*entry);
+    ++values.stamp.commits;
+    return place->Write(values, changed);
   }
 
-  fs::path folder;
-  Database lock, frame;
-  Statement begin, commit, put, erase, stamp;
-  bool isLogCut = false;  // its end was lost to damage
-  int pagesInLog = 0;
-  std::unique_ptr<StoreKeeper> keeper;
+  std::unique_ptr<StorePlace> place;
   StoreValues values;
   std::vector<Entry*> changed;  // since the last commit
   EStoreNotice atStart = EStoreNotice::None;
@@ -196,66 +78,51 @@ Store::~Store() { Close(); }
 std::string Store::Open(const std::string& folder) {
   Close();
   Impl& my = *_impl;
-  my.folder = folder;
-  std::error_code error;
-  fs::create_directories(my.folder, error);
-
-  // An open transaction on a file of its own: the system ends it with the process, however that ends.
-  int result = SQLITE_OK;
-  my.lock = OpenDatabase(my.folder / "lock", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
-  sqlite3_busy_timeout(my.lock.get(), 300);  // the last game may be closing
-  if (result == SQLITE_OK &&
-      (sqlite3_exec(my.lock.get(), "begin exclusive", nullptr, nullptr, nullptr) & 255) == SQLITE_BUSY) {
-    Close();
-    return fmt::format("The game already runs with the data in {}. Close it first, or choose another folder.", folder);
+  using enum StorePlace::EResult;
+  my.place = std::make_unique<StorePlace>();
+  if (std::string problem = my.place->Open(folder); !problem.empty()) {
+    my.place.reset();
+    return problem;
   }
-
-  const int connected = result = my.Connect();
-  // A header that asks for a newer SQLite: the file may be written, but never by us.
-  const bool isSealed = result == SQLITE_READONLY && access((my.folder / "values").c_str(), W_OK) == 0;
-  result = result == SQLITE_OK ? ReadValues(my.frame.get(), my.values) : IsDamage(result) ? result : my.ReadOnly();
-  if (result == SQLITE_OK && isSealed) {
-    my.StartAnew();
-    my.MarkAll();
-  }
-  if (result != SQLITE_OK && !IsDamage(result)) {
-    Close();
-    return fmt::format("The saved progress in {} cannot be read ({}). Please allow the game to read it.", folder,
-                       sqlite3_errstr(result));
-  }
-  if (result != SQLITE_OK) {
-    Log::Error("the saved values in {0} are damaged: {1}", folder, sqlite3_errstr(result));
+  my.SetTrouble(Done);
+  const StorePlace::EResult result = my.place->Read(my.values);
+  const bool isCut = result == Cut;
+  if (result == Damaged) {
+    Log::Error("the saved values in {0} are damaged: {1}", folder, my.place->Why());
     my.values = {};
-    my.StartAnew();
+    my.place->StartAnew();
     my.atStart = EStoreNotice::Lost;
-  }
-  const bool isCut = std::exchange(my.isLogCut, false);
-  if (isCut) {
+  } else if (isCut) {
     Log::Error("the newest saved values in {0} are damaged", folder);
     my.atStart = my.values.map.empty() ? EStoreNotice::Lost : EStoreNotice::Restored;
+  } else if (result != Done) {
+    const std::string why = my.place->Why();
+    my.place.reset();
+    my.values = {};
+    return fmt::format("The saved progress in {} cannot be read ({}). Please allow the game to read it.", folder, why);
   }
   if ((isCut || my.values.map.empty()) && my.ReadNewestCopy()) {
-    if (isCut) my.StartAnew();
+    if (isCut) my.place->StartAnew();
     my.MarkAll();
     my.atStart = EStoreNotice::Restored;
   }
   if (my.values.stamp.commits == 0) my.MarkAll();  // an earlier version stored them
-  if (!my.frame) {
-    my.SetTrouble(connected);
+  if (const StorePlace::EResult state = my.place->State(); state != Done) {
+    my.SetTrouble(state);
     Log::Warn("nothing can be saved in {0}", folder);
   }
   Commit();
-  my.StartKeeper();
   return {};
 }
 
 void Store::Close() {
-  _impl->framesToRetry = 0;  // the last chance
-  if (_impl->frame) sqlite3_busy_timeout(_impl->frame.get(), PATIENCE_AT_END);
-  Commit();
-  _impl->keeper.reset();
-  Commit();  // if the keeper was in the way
-  _impl->Disconnect();
+  if (_impl->place) {
+    _impl->framesToRetry = 0;  // the last chance
+    _impl->place->patience = PATIENCE_AT_END;
+    Commit();
+    _impl->place->Rest();
+    Commit();  // if it was in its own way
+  }
   _impl = std::make_unique<Impl>();
 }
 
@@ -289,49 +156,38 @@ void Store::Erase(std::string_view key) {
 
 void Store::Commit() {
   Impl& my = *_impl;
-  if (my.changed.empty() || (my.framesToRetry > 0 && --my.framesToRetry > 0)) return;
-  int result = !my.frame ? my.Connect() : my.keeper && my.keeper->FoundDamage() ? SQLITE_CORRUPT : SQLITE_OK;
-  if (result == SQLITE_OK) result = my.WriteChanged();
-  if (IsDamage(result)) {
+  using enum StorePlace::EResult;
+  if (!my.place || (my.changed.empty() && my.trouble == EStoreNotice::None && my.place->State() == Done)) return;
+  if (my.framesToRetry > 0 && --my.framesToRetry > 0) return;
+  StorePlace::EResult result = my.Write();
+  if (result == Damaged) {
     Log::Error("the saved values were damaged while the game ran; they are written anew");
-    my.StartAnew();
+    my.place->StartAnew();
     my.MarkAll();
-    result = my.frame ? my.WriteChanged() : SQLITE_CANTOPEN;
+    result = my.Write();
   }
-  if (IsBusy(result) && my.trouble == EStoreNotice::None && ++my.busyFrames < BUSY_FRAMES)
+  if (result == Busy && my.trouble == EStoreNotice::None && ++my.busyFrames < BUSY_FRAMES)
     return;  // all of it goes with the next frame
-  if (result != SQLITE_OK) {
-    if (my.trouble == EStoreNotice::None) Log::Error("saving failed: {0}", sqlite3_errstr(result));
-    my.SetTrouble(result);
-    return;
+  if (result != Done) {
+    if (my.trouble == EStoreNotice::None) Log::Error("saving failed: {0}", my.place->Why());
+    return my.SetTrouble(result);
   }
   for (Impl::Entry* entry : my.changed) entry->second.isChanged = false;
   my.changed.clear();
   my.busyFrames = 0;
-  if (my.trouble != EStoreNotice::None) my.SetTrouble(SQLITE_OK);
-  my.StartKeeper();
-  my.keeper->OnCommit(my.pagesInLog);
+  if (my.trouble != EStoreNotice::None) my.SetTrouble(Done);
 }
 
 void Store::EraseAll() {
   Impl& my = *_impl;
   my.values = {};
   my.changed.clear();
-  if (my.folder.empty()) return;
-  my.Disconnect();
-  std::error_code error;
-  for (const char* name : {"copies", "damaged", "damaged-wal", "damaged-shm", "values-wal", "values-shm", "values"})
-    fs::remove_all(my.folder / name, error);
-  my.Connect();
-  my.StartKeeper();
+  if (my.place) my.place->EraseAll();
 }
 
 bool Store::MakeCopy() {
-  Impl& my = *_impl;
-  my.keeper.reset();
-  const bool isMade = my.frame && CopyDatabase(my.frame.get(), my.folder) == SQLITE_OK;
-  my.StartKeeper();
-  return isMade;
+  Commit();
+  return _impl->place && _impl->place->MakeCopy(_impl->values);
 }
 
 Store& GameStore() {

@@ -1,7 +1,7 @@
 #include "engine/StoreValues.h"
 
-#include <bit>
 #include <cstring>
+#include <ctime>
 
 namespace {
 // Every step can be undone, so one changed bit always changes the end.
@@ -23,7 +23,26 @@ void StoreValues::Add(Entry& entry) {
   std::uint64_t sum = value.held.index();
   if (sum != 0) Mix(sum, key);
   if (const int* number = std::get_if<int>(&value.held)) Mix(sum, static_cast<std::uint32_t>(*number));
-  if (const float* number = std::get_if<float>(&value.held)) Mix(sum, std::bit_cast<std::uint32_t>(*number + 0.f));
+  if (const float* number = std::get_if<float>(&value.held)) {
+    const float plain = *number + 0.f;  // no file keeps a negative zero
+    std::uint32_t bits = 0;
+    std::memcpy(&bits, &plain, sizeof bits);
+    Mix(sum, bits);
+  }
   if (const std::string* text = std::get_if<std::string>(&value.held)) Mix(sum, *text);
   stamp.sum = static_cast<std::int64_t>(static_cast<std::uint64_t>(stamp.sum) + sum - std::exchange(value.sum, sum));
+}
+
+bool StoreValues::Check(const Stamp& stored) {
+  stamp.commits = stored.commits;
+  return stamp.sum == stored.sum;
+}
+
+std::string StoreValues::NameOfCopy(const std::string& newest) {
+  const std::time_t now = std::time(nullptr);
+  std::tm day{};
+  gmtime_r(&now, &day);
+  char today[16];
+  std::strftime(today, sizeof today, "%Y-%m-%d", &day);
+  return newest.ends_with(today) ? newest : fmt::format("{:04}-{}", std::atoi(newest.c_str()) + 1, today);
 }

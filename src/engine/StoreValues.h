@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -28,5 +29,11 @@ class StoreValues {
   Map map;
   Stamp stamp;
 
-  void Add(Entry& entry);  // brings the sum up to date
+  void Add(Entry& entry);           // brings the sum up to date
+  bool Check(const Stamp& stored);  // whether all values are here as they were stored with that one
+
+  static constexpr std::size_t MOST_COPIES = 5;  // days
+  static constexpr std::chrono::minutes COPY_EVERY{10};
+  // What today's copy is called: 0012-2026-12-31, a number that grows and the day.
+  static std::string NameOfCopy(const std::string& newest);
 };

@@ -111,11 +111,9 @@ Task<bool> UpdateAA::DoUpdate() {
     }
     done += file.size;
   }
-  std::error_code problem;
   for (const ContentFile& file : missing) {
-    std::filesystem::rename(PathOf(file.name + NEW), PathOf(file.name), problem);
-    if (!problem) continue;
-    Log::Error("{0} cannot be kept: {1}", file.name, problem.message());
+    if (Files::Rename(PathOf(file.name + NEW), PathOf(file.name))) continue;
+    Log::Error("{0} cannot be kept", file.name);
     co_return false;
   }
   Files::Write(PathOf(KEPT), fresh.Bytes());

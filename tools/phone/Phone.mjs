@@ -110,7 +110,7 @@ export class Phone {
   async stop() {
     this.process.kill('SIGKILL');
     await this.ended;
-    if (this.ownProfile) rmSync(this.profile, {recursive: true, force: true, maxRetries: 5});
+    if (this.ownProfile) rmSync(this.profile, {recursive: true, force: true, maxRetries: 9, retryDelay: 300});
   }
 }
 

@@ -1,7 +1,7 @@
 # The libraries of the game, compiled for the page out of the sources of Debian's packages. They are called as
 # find_package and pkg_check_modules call them on a desktop.
 set(sources ${CMAKE_SOURCE_DIR}/build/phone/sources)
-set(packages libsdl2 sqlite3 libzstd freetype libvorbis libogg pugixml fmtlib mbedtls protobuf zlib)
+set(packages libsdl2 libzstd freetype libvorbis libogg pugixml fmtlib mbedtls protobuf zlib)
 foreach(package ${packages})
   if(NOT EXISTS ${sources}/${package})
     message(STATUS "Fetching the sources of the libraries")
@@ -77,14 +77,6 @@ library(PkgConfig::SDL libsdl2 HEADERS include
     src/render/*/*.c src/sensor/*.c src/sensor/dummy/*.c src/stdlib/*.c src/thread/*.c src/thread/generic/*.c
     src/timer/*.c src/timer/unix/*.c src/video/*.c src/video/dummy/*.c src/video/emscripten/*.c src/video/yuv2rgb/*.c)
 
-# SQLite is one large file, which its own build makes.
-add_custom_command(OUTPUT ${sources}/sqlite3/sqlite3.c WORKING_DIRECTORY ${sources}/sqlite3
-  COMMAND sh -c "(CC=clang-16 ./configure && make sqlite3.c) >make.log" VERBATIM)
-add_library(sqlite STATIC ${sources}/sqlite3/sqlite3.c)
-add_library(PkgConfig::SQLITE ALIAS sqlite)
-target_compile_options(sqlite PRIVATE -w -DSQLITE_THREADSAFE=0 -DSQLITE_OMIT_LOAD_EXTENSION -DSQLITE_OMIT_WAL)
-target_include_directories(sqlite SYSTEM PUBLIC ${sources}/sqlite3)
-
 # Those that are nothing but headers lie in /usr/include, among others that are none of ours.
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/headers)
 foreach(folder glm nlohmann stb)
@@ -95,6 +87,6 @@ target_include_directories(headers SYSTEM INTERFACE ${CMAKE_BINARY_DIR}/headers 
 link_libraries(headers)
 
 # What a page has by itself, or does without.
-foreach(name glm::glm nlohmann_json::nlohmann_json Threads::Threads PkgConfig::GLES CURL::libcurl mimalloc)
+foreach(name glm::glm nlohmann_json::nlohmann_json Threads::Threads PkgConfig::GLES PkgConfig::SQLITE CURL::libcurl mimalloc)
   add_library(${name} INTERFACE IMPORTED)
 endforeach()

@@ -9,9 +9,9 @@ set_source_files_properties(tools/phone/entry.c PROPERTIES SKIP_PRECOMPILE_HEADE
 file(GLOB_RECURSE scripts CONFIGURE_DEPENDS src/*.js)
 list(FILTER scripts INCLUDE REGEX /browser/)
 set_target_properties(hearthwall PROPERTIES LINK_DEPENDS "${scripts}")
-file(WRITE ${CMAKE_BINARY_DIR}/for_sdl.json [["$autoResumeAudioContext", "$dynCall"]])
+file(WRITE ${CMAKE_BINARY_DIR}/for_sdl.json [=[["$autoResumeAudioContext", "$dynCall"]]=])
 list(TRANSFORM scripts PREPEND "SHELL:--js-library ")
-target_link_options(hearthwall PRIVATE ${scripts} -O2 -fwasm-exceptions -lidbfs.js
+target_link_options(hearthwall PRIVATE ${scripts} -O2 -fwasm-exceptions
   -sSUPPORT_LONGJMP=wasm -sENVIRONMENT=web -sFORCE_FILESYSTEM=1 -sEXIT_RUNTIME=0
   -sMIN_WEBGL_VERSION=2 -sMAX_WEBGL_VERSION=2 -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=268435456 -sTOTAL_STACK=2097152
   -sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=@${CMAKE_BINARY_DIR}/for_sdl.json)

@@ -3,7 +3,7 @@ mergeInto(LibraryManager.library, {
   $loudspeaker: {context: null, isOpen: false},
 
   OpenLoudspeaker__deps: ['$loudspeaker', '$getWasmTableEntry'],
-  OpenLoudspeaker: (rate, samples, stereo, fill) => {
+  OpenLoudspeaker: function(rate, samples, stereo, fill) {
     const Context = window.AudioContext || window.webkitAudioContext;
     if (!Context) return false;
     loudspeaker.isOpen = true;
@@ -35,7 +35,7 @@ mergeInto(LibraryManager.library, {
   },
 
   CloseLoudspeaker__deps: ['$loudspeaker'],
-  CloseLoudspeaker: () => {
+  CloseLoudspeaker: function() {
     loudspeaker.isOpen = false;
     loudspeaker.context.suspend();
   },

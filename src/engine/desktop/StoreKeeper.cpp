@@ -1,6 +1,6 @@
-#include "engine/StoreKeeper.h"
+#include "engine/desktop/StoreKeeper.h"
 
-#include "engine/StoreFile.h"
+#include "engine/desktop/StoreFile.h"
 
 using namespace StoreFile;
 using namespace std::chrono_literals;
@@ -8,7 +8,6 @@ using namespace std::chrono_literals;
 namespace {
 constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lack
 constexpr int LARGE_LOG = 2000;  // pages, 8 MB
-constexpr auto COPY_EVERY = 10min;
 
 // The first change after a checkpoint begins the log anew and waits for the disk: better here than in a frame.
 void StartLog(sqlite3* database) { Execute(database, "pragma user_version = 1"); }
@@ -20,7 +19,6 @@ void SyncLog(sqlite3* database) {
 }
 }  // namespace
 
-StoreKeeper::StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
 StoreKeeper::~StoreKeeper() {
   {
     std::scoped_lock lock(_guard);
@@ -63,7 +61,7 @@ void StoreKeeper::Run() {
     }
     if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy) {
       _foundDamage = IsDamage(CopyDatabase(database.get(), _folder));
-      nextCopy = now + COPY_EVERY;
+      nextCopy = now + StoreValues::COPY_EVERY;
     }
     lock.lock();
   }

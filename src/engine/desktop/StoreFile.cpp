@@ -1,11 +1,8 @@
-#include "engine/StoreFile.h"
+#include "engine/desktop/StoreFile.h"
 
-#include <ctime>
 #include <fstream>
 
 namespace fs = std::filesystem;
-
-static constexpr std::size_t MOST_COPIES = 5;  // days
 
 StoreFile::Database StoreFile::OpenDatabase(const fs::path& name, int flags, int& result) {
   sqlite3* database = nullptr;
@@ -57,8 +54,8 @@ int StoreFile::ReadValues(sqlite3* database, StoreValues& values) {
 
   Statement stamp = Prepare(database, "select sum, commits from stamp");
   if (!stamp || sqlite3_step(stamp.get()) != SQLITE_ROW) return SQLITE_OK;
-  values.stamp.commits = sqlite3_column_int64(stamp.get(), 1);
-  return values.stamp.sum == sqlite3_column_int64(stamp.get(), 0) ? SQLITE_OK : SQLITE_CORRUPT;
+  return values.Check({sqlite3_column_int64(stamp.get(), 0), sqlite3_column_int64(stamp.get(), 1)}) ? SQLITE_OK
+                                                                                                    : SQLITE_CORRUPT;
 }
 
 std::uint32_t StoreFile::LogLength(const fs::path& folder) {
@@ -82,33 +79,20 @@ StoreFile::Database StoreFile::OpenStill(const fs::path& path, int& result) {
   return OpenDatabase(name + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, result);
 }
 
-std::vector<fs::path> StoreFile::FindCopies(const fs::path& folder) {
-  std::vector<fs::path> copies;
+std::vector<std::string> StoreFile::FindCopies(const fs::path& folder) {
+  std::vector<std::string> copies;
   std::error_code error;
   for (fs::directory_iterator entry(folder / "copies", error), end; !error && entry != end; entry.increment(error))
-    if (entry->path().extension() != ".new") copies.push_back(entry->path());
+    if (entry->path().extension() != ".new") copies.push_back(entry->path().filename().string());
   std::sort(copies.rbegin(), copies.rend());
   return copies;
-}
-
-static std::string Today() {
-  const std::time_t now = std::time(nullptr);
-  std::tm day{};
-  gmtime_r(&now, &day);
-  char text[16];
-  std::strftime(text, sizeof text, "%Y-%m-%d", &day);
-  return text;
 }
 
 int StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder / "copies", error);
-  std::vector<fs::path> copies = FindCopies(folder);
-  const std::string newest = copies.empty() ? "" : copies.front().filename().string();
-  fs::path path = folder / "copies" / newest;
-  if (!newest.ends_with(Today()))
-    path = folder / "copies" / fmt::format("{:04}-{}", std::atoi(newest.c_str()) + 1, Today());
-
+  std::vector<std::string> copies = FindCopies(folder);
+  const fs::path path = folder / "copies" / StoreValues::NameOfCopy(copies.empty() ? "" : copies.front());
   const fs::path unfinished = path.string() + ".new";
   fs::remove(unfinished, error);
   int result = SQLITE_OK;
@@ -130,6 +114,7 @@ int StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
     return result == SQLITE_OK ? SQLITE_CANTOPEN : result;
   }
   copies = FindCopies(folder);
-  for (std::size_t i = MOST_COPIES; i < copies.size(); ++i) fs::remove(copies[i], error);
+  for (std::size_t i = StoreValues::MOST_COPIES; i < copies.size(); ++i)
+    fs::remove(folder / "copies" / copies[i], error);
   return SQLITE_OK;
 }

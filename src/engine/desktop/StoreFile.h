@@ -33,7 +33,7 @@ int ReadValues(sqlite3* database, StoreValues& values);
 // SQLite calls the pages there.
 std::uint32_t LogLength(const std::filesystem::path& folder);
 
-std::vector<std::filesystem::path> FindCopies(const std::filesystem::path& folder);  // newest first
+std::vector<std::string> FindCopies(const std::filesystem::path& folder);  // newest first
 // Copies what is stored, under the date of today. That only replaces an older copy when it is good.
 int CopyDatabase(sqlite3* from, const std::filesystem::path& folder);
 }  // namespace StoreFile

@@ -10,7 +10,7 @@
 // fails, brings a large one into the main file, and makes the copies.
 class StoreKeeper {
  public:
-  explicit StoreKeeper(const std::filesystem::path& folder);
+  explicit StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
   ~StoreKeeper();
   void OnCommit(int pagesInLog);
   bool FoundDamage() const { return _foundDamage; }  // when it made a copy

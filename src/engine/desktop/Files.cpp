@@ -1,0 +1,3 @@
+#include "engine/Files.h"
+
+void Files::Keep(const std::string&) {}  // the disk does

@@ -1,0 +1,108 @@
+// What a page has saved: whole frames and all of them, whoever kills or closes it, opens it twice or leaves it no room.
+import assert from 'node:assert';
+import {after, before, test} from 'node:test';
+import {Phone, Site, wait} from '../../tools/phone/Phone.mjs';
+
+// A player who earns and pays without a pause.
+const PLAY = `
+  pass 8
+  battle 9
+  while value level > 0
+    give 1 50
+    learn
+    wait 3
+  end`;
+const DAMAGE = /damaged|does not save|come from the copy/;
+
+let site, phone;
+before(async () => { site = await Site.open(), phone = await Phone.start(); });
+after(async () => { site.close(), await phone.stop(); });
+
+// Each commit has a number. This one says it in the log as soon as it has left the page.
+// Unheard it has no locks, which tell others that it begins.
+async function play({isUnheard = false} = {}) {
+  const game = await phone.open(site, {
+    arguments: ['--data', '/libsdl/player', '--seed', '7', '--script', '/play.txt'], files: {'/play.txt': PLAY}});
+  if (isUnheard) {
+    await game.call('Page.addScriptToEvaluateOnNewDocument',
+      {source: "Object.defineProperty(navigator, 'locks', {value: undefined})"});
+    await game.call('Page.reload');
+    await wait(1);
+  }
+  await game.run(async () => {
+    while (!window.kept || !kept.isRead) await new Promise(done => setTimeout(done, 5));
+    const write = kept.write;
+    kept.write = changes => {
+      write(changes);
+      const stamp = changes.get('');
+      if (stamp) console.log('commit ' + new DataView(stamp.buffer, stamp.byteOffset + 9).getBigInt64(0, true));
+    };
+  });
+  game.commits = () => game.log.filter(line => /^commit /.test(line)).map(line => +line.slice(7));
+  game.until = async (isSo, seconds = 120) => {
+    for (const end = Date.now() + seconds * 1000; !await isSo(); await wait(.05))
+      assert(Date.now() < end, 'nothing came of it:\n' + game.log.slice(-9).join('\n'));
+  };
+  return game;
+}
+
+test('A tab that is killed at any moment loses nothing', async () => {
+  let newest = 0;
+  for (let kill = 0; kill < 8; ++kill) {
+    const game = await play();
+    await game.until(() => game.commits().length > 1);
+    assert(game.commits()[0] > newest, `commit ${newest} is lost: the next is ${game.commits()[0]}`);
+    await wait(Math.random() * 4);
+    await game.kill();
+    newest = game.commits().pop();
+    assert.deepEqual(game.log.filter(line => DAMAGE.test(line)), []);
+  }
+});
+
+test('The game is open in one tab', async () => {
+  const first = await play();
+  await first.until(() => first.commits().length > 20);
+  const second = await phone.open(site, {arguments: ['--data', '/libsdl/player']});
+  const says = tab => tab.run(() => /another tab/.test(document.body?.innerText));
+  await first.until(() => says(second));
+  assert(!await says(first));
+  // It takes over, and the first says so and writes nothing more.
+  await second.run(() => [...document.querySelectorAll('button')].find(one => one.innerText.includes('Play here')).click());
+  await first.until(() => says(first));
+  const last = first.commits().pop();
+  await first.until(() => second.run(() => kept.isRead && kept.sent > 0));
+  assert.equal(first.commits().pop(), last);
+  assert.deepEqual(second.log.filter(line => DAMAGE.test(line)), []);
+  await first.kill(), await second.kill();
+});
+
+test('A tab that slept while another one played changes nothing', async () => {
+  const sleeper = await play();
+  await sleeper.until(() => sleeper.commits().length > 5);
+  const game = await play({isUnheard: true});
+  await game.until(() => game.commits().length > 20);
+  await sleeper.call('Page.bringToFront');
+  await sleeper.until(() => sleeper.run(() => kept.isOver));
+  const newest = game.commits().pop();
+  await game.kill(), await sleeper.kill();
+  const again = await play();
+  await again.until(() => again.commits().length > 1);
+  assert(again.commits()[0] > newest);
+  await again.kill();
+});
+
+test('A browser without room loses nothing once there is some', async () => {
+  const game = await play();
+  await game.until(() => game.commits().length > 5);
+  const origin = site.address.slice(0, -1);
+  await game.call('Storage.overrideQuotaForOrigin', {origin, quotaSize: 1});
+  await game.until(() => game.log.some(line => /saving failed/.test(line)));  // browsers ask once in half a minute
+  await game.call('Storage.overrideQuotaForOrigin', {origin});
+  await game.until(() => game.run(() => kept.state == kept.DONE && kept.owed.size == 0));
+  const newest = game.commits().pop();
+  await game.kill();
+  const again = await play();
+  await again.until(() => again.commits().length > 1);
+  assert(again.commits()[0] > newest);
+  assert.deepEqual(again.log.filter(line => DAMAGE.test(line)), []);
+});
