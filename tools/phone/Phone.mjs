@@ -61,7 +61,7 @@ export class Phone {
       '--disable-background-networking', '--disable-component-update', '--disable-sync', '--use-gl=angle',
       '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist',
       ...(process.getuid() === 0 ? ['--no-sandbox'] : []),
-    ], {stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe']});
+    ], {stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true});  // a group of its own
     phone.ended = new Promise(done => phone.process.once('exit', done));
     phone.process.once('error', error => { throw error; });
     let rest = '';
@@ -108,9 +108,9 @@ export class Phone {
   }
 
   async stop() {
-    this.process.kill('SIGKILL');
+    process.kill(-this.process.pid, 'SIGKILL');
     await this.ended;
-    if (this.ownProfile) rmSync(this.profile, {recursive: true, force: true, maxRetries: 9, retryDelay: 300});
+    if (this.ownProfile) rmSync(this.profile, {recursive: true, force: true, maxRetries: 10, retryDelay: 200});
   }
 }
 
