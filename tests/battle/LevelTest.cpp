@@ -449,6 +449,11 @@ TEST_F(Level, TrainingReachesTheFight) {
        [&] { return tower()->GetAttr(EAttr::AtkSpeed); }},
       {"a talent of the home", [] { TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId()); },
        [] { return BattleManager::Home()->Hp(); }},
+      {"the first talent that pays in Pennies",
+       [] {
+         for (int talent = 3; talent <= 5; ++talent) TalentModule::Instance().UnLock(talent);
+       },
+       [] { return Run().Data()->Coin; }},
       {"a level of the home", [] { BaseCultivateModule::Instance().Upgrade(); },
        [] { return BattleManager::Home()->Hp(); }},
   };

@@ -25,7 +25,7 @@ int Waves(int level) {
 }
 
 double Growth(int wave) { return .8 + .2 * std::pow(wave, 2.4); }
-double Power(int level) { return 1 + .07 * std::clamp(level - 4, 0, 6) + .026 * std::max(0, level - 10); }
+double Power(int level) { return 1 + .055 * std::clamp(level - 4, 0, 6) + .0225 * std::max(0, level - 10); }
 
 // Set one by one, by real battles: see docs/balance.md. Boards differ more than chapters do.
 double Strength(int level) {
@@ -45,14 +45,14 @@ int Wins(int level) {
   return (level <= CHAPTER ? FIRST : LATER)[(level - 1) % CHAPTER];
 }
 
-double Means::Power() const { return (1 + .1 * (towers - 1)) * (1 + .0025 * talents) * (1 + .000625 * talents); }
+double Means::Power() const { return (1 + .1 * (towers - 1)) * (1 + .002 * talents) * (1 + .0005 * talents); }
+// What tools/growth comes to.
 Means MeansAt(int level) {
-  Means means{.towers = level <= 7 ? (level + 1) / 2 : 4 + std::max(0, level - 5) / 10,
-              .base = std::max(0, level - 5) / 4,
-              .heroes = 1 + std::max(0, level - 10) / 10};
-  constexpr int TALENTS = 120;
-  while (means.talents < TALENTS && means.Power() < Balance::Power(level)) ++means.talents;
-  return means;
+  const int start = std::min(level, CHAPTER), rest = level - start;
+  return {.towers = Round(1 + .27 * start + .13 * rest),
+          .talents = Round(1.8 * start + 1.55 * rest),
+          .base = Round(.35 * std::clamp(level - 5, 0, 15) + .17 * std::max(0, level - 20)),
+          .heroes = 1 + std::max(0, level - 20) / 20};
 }
 
 int Pennies(int wave) { return 5 + wave; }  // a reroll in two waves of three

@@ -226,16 +226,30 @@ void FillHeroLevels(Sheet& levels) {
 
 // ---- growth of everything at once
 
+// Four small ones, then one that is noticed in the next battle.
 void FillTalents(Sheet& talents) {
-  constexpr struct {
+  struct Talent {
     const char *targets, *attributes;
-  } TURNS[] = {
-      {"Tower", "AtkSpeedBonus:100"}, {"Home", "HpBonus:400"}, {"Tower", "CriOdds:50"}, {"Home Hero", "AtkBonus:400"}};
+  };
+  constexpr Talent SMALL[] = {
+      {"Tower", "AtkSpeedBonus:100"}, {"Home", "HpBonus:300"}, {"Tower", "CriOdds:50"}, {"Home Hero", "AtkBonus:400"}};
+  constexpr Talent LARGE[] = {{"Home", "Coin:1"},
+                              {"Tower", "AtkRangeBonus:400"},
+                              {"Home", "HpBonus:2000"},
+                              {"Skill", "Duration:100"},
+                              {"Hero", "AtkSpeedBonus:2500"},
+                              {"Skill", "RadiusBonus:1500"},
+                              {"Home Hero", "AtkBonus:2000"}};
+  constexpr int EVERY = std::ssize(SMALL) + 1;
   for (int n = 0; n < 120; ++n) {
-    talents.Set(n + 1, "TargetType", TURNS[n % 4].targets);
-    talents.Set(n + 1, "AttriType:AttriValue", TURNS[n % 4].attributes);
+    const bool isLarge = n % EVERY == std::ssize(SMALL);
+    const int kind = isLarge ? n / EVERY % static_cast<int>(std::ssize(LARGE)) : n % EVERY;
+    const Talent& talent = (isLarge ? LARGE : SMALL)[kind];
+    const int name = 1 + kind + (isLarge ? static_cast<int>(std::ssize(SMALL)) : 0);
+    talents.Set(n + 1, "TargetType", talent.targets);
+    talents.Set(n + 1, "AttriType:AttriValue", talent.attributes);
     talents.Set(n + 1, "CostType:CostValue", Pairs({{COINS, TalentCost(n)}}));
-    talents.Set(n + 1, "Name", fmt::format("talent_name_{}", n % 4 + 1));
+    talents.Set(n + 1, "Name", fmt::format("talent_name_{}", name));
   }
 }
 

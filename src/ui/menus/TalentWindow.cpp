@@ -67,7 +67,7 @@ class TalentWindow final : public WindowBase {
     });
   }
 
-  FIELDS_OF(WindowBase, loopList, attrTemp, costTemp, btnUpgrade, maxTip)
+  FIELDS_OF(WindowBase, loopList, scrollAttr, attrTemp, costTemp, btnUpgrade, maxTip)
   ACTIONS(&TalentWindow::OnClickUpgrade)
 
  private:
@@ -120,16 +120,19 @@ class TalentWindow final : public WindowBase {
         (isLearned ? find(target, type).gained : find(target, type).next) += value;
       });
     }
-    ShowRows(attrTemp, sums, [](AttrItem& item, const Sum& sum) {
+    const auto items = ShowRows(attrTemp, sums, [](AttrItem& item, const Sum& sum) {
       const AttributeCfg* row = AttributeConfig::Get(sum.type);
       if (!row) return;
       item.Show(*row, TargetName(sum.target) + Util::GetLocalize(AttrExt::Name(*row, sum.gained)),
                 AttrManager::GetConfigAttrString(*row, sum.gained),
                 sum.next > 0 ? AttrManager::GetConfigAttrString(*row, sum.next) : std::string());
     });
+    const auto growing = std::ranges::find_if(sums, [](const Sum& sum) { return sum.next > 0; });
+    if (growing != sums.end()) scrollAttr->ScrollTo(*items[static_cast<std::size_t>(growing - sums.begin())]->object);
   }
 
   Bound<RecycleList> loopList;
+  Bound<ScrollView> scrollAttr;
   Bound<AttrItem> attrTemp;
   Bound<CostItem> costTemp;
   Bound<Object> btnUpgrade, maxTip;

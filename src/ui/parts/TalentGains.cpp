@@ -15,7 +15,7 @@ std::string TargetName(ETalentTarget target) {
 }
 
 std::string GainsOf(const TalentCfg& row) {
-  std::string gains;
+  std::string gains = Util::GetLocalize(row.Desc);
   ForEachGain(row, [&gains](ETalentTarget target, EAttr type, int value) {
     const AttributeCfg* attribute = AttributeConfig::Get(type);
     if (!attribute) return;
