@@ -136,7 +136,9 @@ Task<> Fight(Script&) {
 Task<> Auto(Script& script) {
   Running();
   const int wave = script.Words() > 0 ? static_cast<int>(script.TakeNumber()) : 0;
-  return AutoPlay(wave);
+  if (script.Words() == 0) return AutoPlay(wave);
+  if (script.Take() != "by-eye") throw Failure("there is no such player");
+  return AutoPlay(wave, BY_EYE);
 }
 
 Task<> Build(Script& script) {
@@ -312,7 +314,7 @@ std::string FindHand(std::span<const double>, glm::vec2& screen) {
 }
 
 constexpr ScriptCommand COMMANDS[] = {
-    {"autoplay", "autoplay [UNTIL_WAVE]", Auto},
+    {"autoplay", "autoplay [UNTIL_WAVE [by-eye]]", Auto},
     {"battle", "battle LEVEL", Battle},
     {"buff", "buff BUFF", Buff},
     {"build", "build BUILDING CELL [TURNS]", Build},

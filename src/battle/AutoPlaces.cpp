@@ -3,8 +3,10 @@
 #include <glm/geometric.hpp>
 
 #include "battle/field/BattleActors.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTowerSummoner.h"
+#include "engine/Random.h"
 
 namespace {
 // What makes a place good for a kind.
@@ -60,24 +62,31 @@ float Dragged(const CellList& way, glm::vec2 from, float reach) {
 }
 }  // namespace
 
-AutoPlaces::AutoPlaces() {
+AutoPlaces::AutoPlaces(bool byEye) : _byEye(byEye) {
   for (const CellList& road : BattleManager::Map().RoadPath()) _ways.push_back({road});
-  for (const RaidHoleData& hole : BattleModule::Instance().Data()->MapData.raids) {
-    const glm::vec2 from = glm::vec2(hole.PosX, hole.PosY) / 1000.f, to = BattleManager::Map().GetNearHomePos(from);
-    CellList& way = _ways.emplace_back().cells;
-    constexpr int STEPS = 2 * GRID_COL;
-    for (int step = 0; step <= STEPS; ++step) {
-      const int cell = GetGridIndexByPos(from + (to - from) * (static_cast<float>(step) / STEPS));
-      if (cell >= 0 && !way.Contains(cell)) way.Add(cell);
-    }
-  }
+  const std::vector<RaidHoleData>& holes = BattleModule::Instance().Data()->MapData.raids;
+  for (int i = 0; i < static_cast<int>(holes.size()); ++i)
+    if (!byEye || BattleManager::BattleMode()->waves.raids.Find(i)) AddGrass(holes[static_cast<std::size_t>(i)]);
   EachTower([this](const ActorTower& tower) {
     for (int cell = 0; cell < GRID_MAX; ++cell)
       if (IsSeen(cell, tower.WorldPos(), ReachOf(tower)))
         _guard[static_cast<std::size_t>(cell)] += tower.GetAttr(EAttr::Atk);
   });
-  for (Way& way : _ways)
+  constexpr float ALONE = .3f;
+  for (Way& way : _ways) {
     for (int cell : way.cells) way.guard += _guard[static_cast<std::size_t>(cell)];
+    if (byEye) way.guard = way.guard > 1 ? 1 : ALONE;
+  }
+}
+
+void AutoPlaces::AddGrass(const RaidHoleData& hole) {
+  const glm::vec2 from = glm::vec2(hole.PosX, hole.PosY) / 1000.f, to = BattleManager::Map().GetNearHomePos(from);
+  CellList& way = _ways.emplace_back().cells;
+  constexpr int STEPS = 2 * GRID_COL;
+  for (int step = 0; step <= STEPS; ++step) {
+    const int cell = GetGridIndexByPos(from + (to - from) * (static_cast<float>(step) / STEPS));
+    if (cell >= 0 && !way.Contains(cell)) way.Add(cell);
+  }
 }
 
 int AutoPlaces::Find(const ActorTower& tower) const {
@@ -87,7 +96,8 @@ int AutoPlaces::Find(const ActorTower& tower) const {
     const bool isFree = WishOf(tower) == Wish::Lie ? tower.CheckShapeValid(tower.Cfg().Shape, cell)
                                                    : BattleManager::Map().CheckTowerCanSet(cell, tower.Cfg().Shape);
     if (!isFree) continue;
-    if (const float worth = Worth(tower, cell); best < 0 || worth > most) best = cell, most = worth;
+    const float worth = Worth(tower, cell) * (_byEye ? Random::Looks().Float(.85f, 1.15f) : 1);
+    if (best < 0 || worth > most) best = cell, most = worth;
   }
   return best;
 }
@@ -104,7 +114,8 @@ float AutoPlaces::Worth(const ActorTower& tower, int cell) const {
   const auto seen = [&](const CellList& way) {
     return std::count_if(way.begin(), way.end(), [&](int other) { return IsSeen(other, from, reach); });
   };
-  switch (WishOf(tower)) {
+  const Wish wish = WishOf(tower);
+  switch (_byEye && (wish == Wish::Line || wish == Wish::Drag || wish == Wish::Send) ? Wish::See : wish) {
     case Wish::See: return sum(seen);
     case Wish::Line:
       return sum([&](const CellList& way) {

@@ -30,13 +30,12 @@ namespace {
 constexpr double PATIENCE = 3600;  // game seconds for a battle
 constexpr std::string_view PREVIEW = "UILevelPreviewWindow";
 
-std::vector<ActorBuilding*> Buildings(EBuildingType type) {
+std::vector<ActorBuilding*> Towers() {
   std::vector<ActorBuilding*> found;
   for (ActorBuilding* building : BattleManager::Actors().buildings.All())
-    if (building->BuildingType() == type && !building->IsLock()) found.push_back(building);
+    if (building->BuildingType() == EBuildingType::Tower && !building->IsLock()) found.push_back(building);
   return found;
 }
-std::vector<ActorBuilding*> Towers() { return Buildings(EBuildingType::Tower); }
 
 // The first two that are equal, the one on the board second: it keeps its place.
 bool Merge() {
@@ -49,38 +48,48 @@ bool Merge() {
   return false;
 }
 
-void LengthenRoads() {
-  for (ActorBuilding* road : Buildings(EBuildingType::Road)) {
-    if (!road->InStandby()) continue;
-    std::vector<RoadPlacement> places = GetDefaultIndexList(BattleManager::Map(), road->Cfg().Shape);
-    if (places.empty()) continue;
-    SortPlacements(BattleManager::Map(), road->Cfg().Shape, road->WorldPos(), places);
-    road->SetDefaultGridIndex(places.front().offset, places.front().rotType, EBuildingMove::None);
+void Lengthen(ActorBuilding& road) {
+  std::vector<RoadPlacement> places = GetDefaultIndexList(BattleManager::Map(), road.Cfg().Shape);
+  if (places.empty()) return;
+  SortPlacements(BattleManager::Map(), road.Cfg().Shape, road.WorldPos(), places);
+  road.SetDefaultGridIndex(places.front().offset, places.front().rotType, EBuildingMove::None);
+}
+
+void Build(ActorBuilding& tower, const AutoStyle& style) {
+  const bool isTrap = tower.Cfg().BindID == TRAP;
+  const int cell = style.taps ? BattleManager::Map().GetDefaultIndex(tower.Cfg().Shape, isTrap)
+                              : AutoPlaces(style.byEye).Find(static_cast<const ActorTower&>(tower));
+  if (cell >= 0) tower.SetDefaultGridIndex(cell, 0, EBuildingMove::None);
+}
+
+// What lies on the tray, from left to right.
+void Place(const AutoStyle& style, std::initializer_list<EBuildingType> types) {
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All()) {
+    if (!building->InStandby() || building->IsLock() || !std::ranges::count(types, building->BuildingType())) continue;
+    building->BuildingType() == EBuildingType::Road ? Lengthen(*building) : Build(*building, style);
     BattleManager::UpdateMap();
   }
 }
 
+// Whoever looks ahead lays the roads first.
 void Place(const AutoStyle& style) {
-  LengthenRoads();
+  if (!style.byEye) Place(style, {EBuildingType::Road});
   while (style.merges && Merge()) {
   }
-  for (ActorBuilding* tower : Towers()) {
-    if (!tower->InStandby()) continue;
-    const bool isTrap = tower->Cfg().BindID == TRAP;
-    const int cell = style.taps ? BattleManager::Map().GetDefaultIndex(tower->Cfg().Shape, isTrap)
-                                : AutoPlaces().Find(static_cast<const ActorTower&>(*tower));
-    if (cell < 0) continue;
-    tower->SetDefaultGridIndex(cell, 0, EBuildingMove::None);
-    BattleManager::UpdateMap();
-  }
-  if (!style.taps) AutoPlaces().PlantFlags();
+  Place(style, {EBuildingType::Road, EBuildingType::Tower});
+  if (!style.taps && !style.byEye) AutoPlaces().PlantFlags();
+}
+
+bool Overlooks(const AutoStyle& style) {
+  constexpr float OFTEN = .5;
+  return style.byEye && Random::Looks().Float(0, 1) < OFTEN;
 }
 
 void Build(const AutoStyle& style) {
   Place(style);
   const WaveCfg* wave = GetWaveCfg(*BattleModule::Instance().Data());
   while (style.rerolls && wave && wave->RandBuilding > 0 && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) > 0 &&
-         BattleModule::Instance().Data()->Coin >= ConstValue::BattleRefreshCost &&
+         BattleModule::Instance().Data()->Coin >= ConstValue::BattleRefreshCost && !Overlooks(style) &&
          BattleModule::Instance().RefreshRandBuilding(true, false)) {
     TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
     Place(style);
@@ -140,13 +149,29 @@ double Worth(int id, const AutoStyle& style) {
   return own / all + (Likes(style, card->BindID) && pays ? .5 : 0);
 }
 
+// Those for what stands on the board or for everybody; if there are none, all.
+std::vector<int> Useful(const std::vector<int>& cards) {
+  std::vector<int> useful;
+  std::ranges::copy_if(cards, std::back_inserter(useful), [towers = Towers()](int id) {
+    const BuffCfg* card = BuffConfig::Get(id);
+    return card && (card->BindType != EBindType::Tower || card->BindID <= 0 ||
+                    std::ranges::any_of(towers, [&](const ActorBuilding* tower) {
+                      return tower->InBattle() && tower->Cfg().BindID == card->BindID;
+                    }));
+  });
+  return useful.empty() ? cards : useful;
+}
+
+int AnyOf(const std::vector<int>& cards) { return cards[Random::Looks().Next() % cards.size()]; }
+
 void Choose(const AutoStyle& style) {
   const std::vector<int>& cards = BattleModule::Instance().Data()->ListRandBuff;
   std::vector<int> chosen;
   if (!cards.empty()) switch (style.cards) {
       case AutoStyle::None: break;
       case AutoStyle::Middle: chosen.push_back(cards[cards.size() / 2]); break;
-      case AutoStyle::Any: chosen.push_back(cards[Random::Looks().Next() % cards.size()]); break;
+      case AutoStyle::Any: chosen.push_back(AnyOf(cards)); break;
+      case AutoStyle::Taste: chosen.push_back(AnyOf(Useful(cards))); break;
       case AutoStyle::Best:
         chosen.push_back(*std::max_element(cards.begin(), cards.end(),
                                            [&](int a, int b) { return Worth(a, style) < Worth(b, style); }));
@@ -155,12 +180,19 @@ void Choose(const AutoStyle& style) {
   UIManager::CloseWindow<UIChooseBuffPop>();
 }
 
+// When he thinks of his skills and heroes next: at once, or late, or when the wave is over.
+double NextThought(const AutoStyle& style) {
+  constexpr float LATEST = 45;
+  return GameTime::Now() + (style.byEye ? Random::Looks().Float(1, LATEST) : 0);
+}
+
 // It pays when some are there, and Sanctuary when they are at the gate.
-void Cast() {
+void Cast(const AutoStyle& style, double& nextThought) {
   constexpr std::size_t CROWD = 3;
   constexpr int SANCTUARY = 13104;
   const ActorBase* home = BattleManager::Home();
-  if (!home || BattleManager::Actors().enemies.All().size() < CROWD) return;
+  if (!home || GameTime::Now() < nextThought || BattleManager::Actors().enemies.All().size() < CROWD) return;
+  nextThought = NextThought(style);
   const bool isAttacked = home->HpPercent() < .8f;
   for (const SkillBase* skill : home->ActorBase::GetAllSkills())  // the Keeper's, not those of the cannons
     if (dynamic_cast<const SkillActive*>(skill) && skill->CdTime() <= 0 && (isAttacked || skill->ID() != SANCTUARY))
@@ -197,8 +229,9 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
   GuideModule::Instance().SetOpenGuide(false);  // he knows it all
   const double end = GameTime::Now() + PATIENCE;
   std::vector<int> known;
-  double nextDeal = 0;
+  double nextDeal = 0, nextThought = 0;
   std::optional<glm::vec2> post;  // where the heroes are to go
+  bool areHeroesLed = false;      // in this wave
   while (const BattleModeBase* mode = BattleManager::BattleMode()) {
     Strengthen(style.power, known);
     const bool isFight = mode->State() == EBattleState::Wait || mode->State() == EBattleState::Battle;
@@ -213,12 +246,14 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
         if (untilWave > 0 && mode->Wave() >= untilWave) co_return;
         Build(style);
         Strengthen(style.power, known);
-        post = AutoPlaces().Post();
+        areHeroesLed = false;
+        nextThought = NextThought(style);
         BattleManager::Continue();
         break;
       case EBattleState::Battle:
-        if (style.casts) Cast();
+        if (GameTime::Now() >= nextThought && !std::exchange(areHeroesLed, true)) post = AutoPlaces().Post();
         if (post && Lead(*post)) post.reset();
+        if (style.casts) Cast(style, nextThought);
         break;
       case EBattleState::RandBuff: Choose(style); break;
       case EBattleState::HomeDead: BattleManager::Settle(false); break;

@@ -8,7 +8,10 @@
 struct AutoStyle {
   bool merges = true, rerolls = true, casts = true;
   bool taps = false;  // towers stand where a tap sends them
-  enum Cards { None, Middle, Any, Best } cards = Best;
+  // Thinks but does not calculate: puts a tower where it seems to see most road, lays roads as they come, thinks of
+  // skills and heroes late or not at all, and draws anew half as often as he could. Flags stay where they are.
+  bool byEye = false;
+  enum Cards { None, Middle, Any, Taste, Best } cards = Best;  // Taste: any for what he has built
   // What he builds on: kinds of towers that he wants in the run, and whose cards he likes.
   std::vector<int> kinds;
   bool isOneStar = false;  // all cards for the kind that does most
@@ -16,6 +19,9 @@ struct AutoStyle {
   // As long as levels of towers and home do not do it: their attack and the home's health times this.
   float power = 1;
 };
+
+// How somebody plays who has not read our tables.
+inline const AutoStyle BY_EYE{.byEye = true, .cards = AutoStyle::Taste};
 
 // Ends when the battle does, or when the given wave is to be built; 0 is none.
 Task<> AutoPlay(int untilWave, AutoStyle style = {});

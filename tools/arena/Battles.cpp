@@ -54,7 +54,8 @@ void Grow(int level) {
   const Balance::Means means = Balance::MeansAt(level);
   TowerModule& towers = TowerModule::Instance();
   for (const TowerData* tower : towers.TowerList())
-    while (tower->Unlock && tower->Level < means.towers && towers.GetTowerUpLevel(*tower, false) > 0)
+    while (tower->Unlock && tower->Level < (tower->TowerType == ETowerType::Skill ? means.skills : means.towers) &&
+           towers.GetTowerUpLevel(*tower, false) > 0)
       towers.UpLevelTower(tower->TowerId, false);
   for (int hero : CollectModule::Instance().GetUnlockHero())
     for (int from = 1; from < means.heroes; ++from) CollectModule::Instance().UpLevelHero(hero);

@@ -6,6 +6,7 @@
 //   build/release/arena --weigh 11-20        how strong each level has to be, to be won as often as planned
 //   build/release/arena --home --style "only taps" 3       how the home fares, and in which waves it falls
 //   build/release/arena --cards --battles 500 5 6 7 8      what each card is worth to who takes any
+//   build/release/arena --least 45 --style thinks          ends with 1 if he wins one of the levels less often
 //   build/release/arena --towers 21-60       which towers stand on the boards that win
 //   build/release/arena --dragon             the twelve levels of the dragon
 //   --strength 1.2 makes all enemies sturdier, --reached 40 lets somebody play who has come that far,
@@ -27,7 +28,8 @@
 using namespace Arena;
 
 namespace {
-const Style STYLES[] = {{"careful", {}},
+const Style STYLES[] = {{"thinks", BY_EYE},
+                        {"careful", {}},
                         {"never merges", {.merges = false}},
                         {"only taps", {.taps = true, .cards = AutoStyle::Middle}},
                         {"taps, with good cards", {.taps = true}},
@@ -44,11 +46,11 @@ const Style BUILDS[] = {{"one-star", {.kinds = {1, 15}, .isOneStar = true}},
                         {"open-house", {.kinds = {4, 14}, .isHost = true}},
                         {"bookworm", {.kinds = {9}}}};
 
-enum class Job { Styles, Builds, Weigh, Cards, Towers };
+enum class Job { Styles, Builds, Weigh, Cards, Towers, Least };
 struct Wish {
   Job job = Job::Styles;
   Stage stage;
-  int battles = 100;
+  int battles = 100, least = 0;
   bool showsHome = false;
   std::vector<std::string> styles;
   std::vector<int> levels;
@@ -97,6 +99,8 @@ bool Read(std::span<char*> words, Wish& wish) {
         wish.styles.push_back(next);
       else if (word == "--strength")
         wish.stage.strength = std::atof(next.c_str());
+      else if (word == "--least" && ParseInt(next, wish.least))
+        wish.job = Job::Least;
       else if (word == "--seed")
         wish.stage.seed = static_cast<unsigned>(std::atoi(next.c_str()));
       else if (!(word == "--battles" && ParseInt(next, wish.battles)) &&
@@ -166,12 +170,36 @@ int ShowWeights(const Wish& wish) {
     const int number = LevelModule::NumberOf(level);
     const int wins = isDragon ? Balance::WinsOfDragon(level) : Balance::Wins(number);
     const double now = isDragon ? Balance::StrengthOfDragon(level) : Balance::Strength(number) / Balance::Power(number);
-    const Weight weight = Weigh(wish.At(level), STYLES[0], wish.battles, wins);
+    const Weight weight = Weigh(wish.At(level), STYLES[isDragon], wish.battles, wins);
     std::printf("%5d | %7d | %8.0f | %12.2f | %9.2f | %.2f\n", level, wins, weight.now, now, now * weight.strength,
                 now * weight.strength * weight.error);
     std::fflush(stdout);
     failures += weight.failures;
   }
+  return failures;
+}
+
+// Most levels are clear after a few battles.
+int ShowTooHard(const Wish& wish) {
+  constexpr int CLEAR = 20;  // more than asked for
+  int failures = 0;
+  for (const Style& style : wish.Styles(STYLES))
+    for (int level : wish.levels) {
+      int won = 0, fought = 0, wins = 0;
+      Stage stage = wish.At(level);
+      for (int more : {4, 8, 24}) {
+        const Battles battles(stage, style, more);
+        stage.seed += static_cast<unsigned>(more);
+        failures += battles.Failures();
+        won += battles.Count(Won);
+        fought += more;
+        wins = InHundred(won, fought);
+        if (wins >= wish.least + CLEAR) break;
+      }
+      if (wins >= wish.least) continue;
+      std::printf("%s wins %d of %d battles of level %d\n", style.name.c_str(), won, fought, level);
+      ++failures;
+    }
   return failures;
 }
 
@@ -194,6 +222,7 @@ int Do(const Wish& wish) {
     case Job::Builds: return ShowBuilds(wish);
     case Job::Weigh: return ShowWeights(wish);
     case Job::Cards: return Show<CardWorth>(wish, {"takes any card", {.cards = AutoStyle::Any}});
+    case Job::Least: return ShowTooHard(wish);
     case Job::Towers: return Show<TowerShare>(wish, wish.Styles(STYLES).front());
   }
   return 0;
@@ -203,10 +232,10 @@ int Do(const Wish& wish) {
 int main(int count, char** arguments) {
   Wish wish;
   if (!Read(std::span(arguments + 1, static_cast<std::size_t>(count - 1)), wish))
-    return std::fprintf(
-               stderr,
-               "arena [--builds | --weigh | --cards | --towers] [--dragon] [--battles N] [--style NAME] "
-               "[--home] [--strength X] [--reached LEVEL] [--seed N] [--at-once N] [LEVEL | FIRST-LAST ...]\n"),
+    return std::fprintf(stderr,
+                        "arena [--builds | --weigh | --cards | --towers] [--dragon] [--battles N] [--style NAME] "
+                        "[--home] [--least WINS] [--strength X] [--reached LEVEL] [--seed N] [--at-once N] [LEVEL | "
+                        "FIRST-LAST ...]\n"),
            2;
   const std::string pack =
       std::string(arguments[0]).substr(0, std::string(arguments[0]).rfind('/') + 1) + "hearthwall.pack";

@@ -40,8 +40,8 @@ double Strength(int level) {
 }
 
 int Wins(int level) {
-  constexpr int FIRST[CHAPTER] = {100, 100, 99, 97, 85, 79, 80, 78, 81, 78},
-                LATER[CHAPTER] = {94, 92, 90, 87, 83, 84, 83, 82, 81, 77};
+  constexpr int FIRST[CHAPTER] = {100, 97, 92, 90, 84, 80, 78, 77, 76, 74},
+                LATER[CHAPTER] = {86, 84, 82, 81, 79, 78, 77, 76, 75, 72};
   return (level <= CHAPTER ? FIRST : LATER)[(level - 1) % CHAPTER];
 }
 
@@ -50,9 +50,10 @@ double Means::Power() const { return (1 + .1 * (towers - 1)) * (1 + .002 * talen
 Means MeansAt(int level) {
   const int start = std::min(level, CHAPTER), rest = level - start;
   return {.towers = Round(1 + .27 * start + .13 * rest),
+          .skills = level < 48 ? 1 : 2,
           .talents = Round(1.8 * start + 1.55 * rest),
           .base = Round(.35 * std::clamp(level - 5, 0, 15) + .17 * std::max(0, level - 20)),
-          .heroes = 1 + std::max(0, level - 20) / 20};
+          .heroes = level < 45 ? 1 : 2};
 }
 
 int Pennies(int wave) { return 5 + wave; }  // a reroll in two waves of three

@@ -23,7 +23,7 @@ constexpr int REROLL = 15;     // Pennies
 int Waves(int level);
 double Growth(int wave);     // within a level
 double Power(int level);     // how strong a player should be by then
-int Wins(int level);         // of 100 battles, that a careful player should win by then
+int Wins(int level);         // of 100 battles, that somebody who thinks should win by then
 double Strength(int level);  // health of a level's enemies, against a Nibble's
 int Pennies(int wave);
 int Sparks(int wave);  // what a wave's enemies carry
@@ -33,8 +33,8 @@ std::array<int, 3> Qualities(int wave);  // chance of an offered tower to have q
 
 // What somebody who never paid has by then.
 struct Means {
-  int towers, talents, base, heroes;  // levels, but for talents: their number
-  double Power() const;               // of his towers, against those of a new player
+  int towers, skills, talents, base, heroes;  // levels, but for talents: their number
+  double Power() const;                       // of his towers, against those of a new player
 };
 Means MeansAt(int level);
 

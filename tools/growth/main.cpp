@@ -82,15 +82,16 @@ double MeanLevel(const std::vector<const T*>& all, F counts) {
 // What he has, and in brackets what the arena's player has there.
 void Print(int level, int day, int battles, double strength) {
   const Balance::Means means = Balance::MeansAt(level);
-  const double towers = MeanLevel(TowerModule::Instance().TowerList(), [](const TowerData& tower) {
-    return tower.Unlock && tower.TowerType == ETowerType::Tower;
-  });
+  const auto mean = [](ETowerType type) {
+    return MeanLevel(TowerModule::Instance().TowerList(),
+                     [type](const TowerData& tower) { return tower.Unlock && tower.TowerType == type; });
+  };
   const double heroes =
       MeanLevel(CollectModule::Instance().HeroList(), [](const HeroData& hero) { return hero.IsUnlock; });
-  std::printf("%5d | %3d | %7d | %8.2f (%.2f) | %6.1f (%2d) | %7d (%3d) | %4d (%2d) | %6.1f (%2d)\n", level, day,
-              battles, strength, Balance::Power(level), towers, means.towers,
-              TalentModule::Instance().CurTalentId() - 1, means.talents, BaseCultivateModule::Instance().CurLevel(),
-              means.base, heroes, means.heroes);
+  std::printf("%5d | %3d | %7d | %8.2f (%.2f) | %6.1f (%2d) | %6.1f (%2d) | %7d (%3d) | %4d (%2d) | %6.1f (%2d)\n",
+              level, day, battles, strength, Balance::Power(level), mean(ETowerType::Tower), means.towers,
+              mean(ETowerType::Skill), means.skills, TalentModule::Instance().CurTalentId() - 1, means.talents,
+              BaseCultivateModule::Instance().CurLevel(), means.base, heroes, means.heroes);
 }
 
 // ---- an evening
@@ -166,7 +167,8 @@ int main(int count, char** arguments) {
   Random::Seed(1);
   StartPlayerModules();
 
-  std::printf("level | day | battles | strength        | towers      | talents       | home      | heroes\n");
+  std::printf(
+      "level | day | battles | strength        | towers      | skills      | talents       | home      | heroes\n");
   const int last = LevelModule::GetModeLevel(ELevelMode::Normal).back()->ID;
   for (int day = 1, tries = 0;; ++day) {
     TakeWhatIsFree();
