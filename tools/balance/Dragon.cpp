@@ -16,7 +16,7 @@ constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {26.5, 38, 41, 72, 150, 53, 340, 300, 380, 180, 680, 170};
+constexpr double STRENGTH[DRAGONS] = {26.5, 38, 41, 72, 150, 53, 340, 500, 640, 165, 680, 300};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
