@@ -107,6 +107,29 @@ class ServerTest(unittest.TestCase):
         self.assertEqual((received[2]["start"], received[2]["end"]), (0, 100))
         self.assertEqual(self.say("received"), "[]")
 
+    # What a browser does for a page of another address: it asks first, and has an order of its own for headers.
+    def test_pages_may_ask(self):
+        connection = self.connect()
+        connection.request("OPTIONS", COMMIT, headers={
+            "Origin": "https://play.example", "Access-Control-Request-Method": "POST",
+            "Access-Control-Request-Headers": "content-encoding,x-ass-bid,x-ass-nid,x-ass-sn"})
+        answer = connection.getresponse()
+        self.assertEqual((answer.status, answer.read()), (200, b""))
+        self.assertEqual(answer.getheader("Access-Control-Allow-Origin"), "*")
+        self.assertEqual(set(answer.getheader("Access-Control-Allow-Headers").split(", ")),
+                         {"content-encoding", "x-ass-bid", "x-ass-nid", "x-ass-sn"})
+        self.assertEqual(self.say("received"), "[]")
+
+        body = scrambled(gzip.compress(upload(b"ada", [1], b"x" * 2000)))
+        for origin, status in ({"Origin": "https://play.example"}, 200), ({}, 403):
+            nid = str(uuid.uuid4())
+            connection.request("POST", COMMIT, body, {
+                "content-encoding": "gzip", "x-ass-bid": "toy.box", "x-ass-nid": nid,
+                "x-ass-sn": hashlib.md5(body + nid.encode()).hexdigest()} | origin)
+            answer = connection.getresponse()
+            self.assertEqual((answer.status, answer.read()), (status, b""))
+            self.assertEqual(answer.getheader("Access-Control-Allow-Origin"), "*", "or the page cannot read why not")
+
     def test_refuses_what_no_game_sends(self):
         plain = upload(b"ada", [1])
         long = upload(b"ada", [1], b"x" * 2000)
@@ -212,7 +235,8 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(self.answer(self.ask()), (200, good))
 
         self.say("fetch twice")
-        answer = f"HTTP/1.1 200 OK\r\nContent-Length: {len(good)}\r\n\r\n".encode() + scrambled(good)
+        answer = f"HTTP/1.1 200 OK\r\nContent-Length: {len(good)}\r\nAccess-Control-Allow-Origin: *\r\n\r\n".encode()
+        answer += scrambled(good)
         with self.ask().sock.makefile("rb") as stream:
             self.assertEqual(stream.read(2 * len(answer)), answer + answer)
 

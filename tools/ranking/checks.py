@@ -8,6 +8,7 @@ import messages
 
 PATHS = {"/v1/r/fetch": messages.FETCH, "/v1/r/commit": messages.COMMIT}
 COMPRESSED_ABOVE = 1024  # bytes
+HEADERS = ["x-ass-bid", "x-ass-nid", "x-ass-sn", "content-encoding"]
 GUID = re.compile("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}")
 MAY_BE_EMPTY = {"start", "end", "extends_info", "is_overwrite"}
 
@@ -45,8 +46,10 @@ class Reader:
             raise Refused("this path takes only POST", 405)
         values = dict(headers)
         own = [name for name, _ in headers if name.startswith("x-ass-") or name == "content-encoding"]
+        if "origin" in values:
+            own.sort(key=lambda name: HEADERS.index(name) if name in HEADERS else -1)  # browsers have an order of theirs
         compressed = "content-encoding" in values
-        need(own == ["x-ass-bid", "x-ass-nid", "x-ass-sn"] + ["content-encoding"] * compressed,
+        need(own == HEADERS[:3 + compressed],
              f"these headers are missing, surplus or in another order: {own}")
         need("expect" not in values, "it waits for a 100 Continue")
         need("form" not in values.get("content-type", ""), "it calls itself a form")

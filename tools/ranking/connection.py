@@ -10,7 +10,7 @@ class Answer:
     def __init__(self, body=b"", status=200):
         self.body = body
         self.status = status
-        self.headers = ""
+        self.headers = "Access-Control-Allow-Origin: *\r\n"  # pages of other addresses may read it
         self.delay = 0  # seconds
         self.share = 1  # of its bytes; then the connection ends
         self.times = 1

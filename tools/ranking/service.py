@@ -45,6 +45,9 @@ class Service:
         if self.away:
             connection.transport.abort()
             return
+        if method == "OPTIONS":
+            connection.send(self.permission())
+            return
         note = {"path": path}
         self.received.append(note)
         try:
@@ -56,6 +59,13 @@ class Service:
             self.log(f"{refusal.status} {method} {path}: {refusal}")
             answer = Answer(status=refusal.status)
         self.send(connection, answer)
+
+    # Before a page sends what no plain form could, its browser asks whether it may.
+    @staticmethod
+    def permission():
+        answer = Answer()
+        answer.headers += f"Access-Control-Allow-Headers: {', '.join(checks.HEADERS)}\r\nAccess-Control-Max-Age: 600\r\n"
+        return answer
 
     # Held answers go out once all have come, the last one first.
     def send(self, connection, answer):
