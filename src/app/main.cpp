@@ -128,7 +128,7 @@ struct Program {
 
 int End(Program& program) {
   auto& [options, script, own, gpu, statistics] = program;
-  Korvo::KVRaninSDK::HangUp();
+  Tasks::Clear();  // nobody waits for an answer any more
 
   if (!script.Problem().empty()) {
     std::string problem = TakePicture(gpu, options.shots, "failure");

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-// Fetches a file from a server, "https://...", or from this machine, "file:///...", a little in every frame:
+// Fetches a file from a server, "https://...", or from this machine, "file:///...", while the game goes on:
 //
 //   Download file(address, 1 << 20);
 //   co_await Until([&] { return file.Continue(); });
@@ -30,15 +30,14 @@ class Download {
   // As if this machine had no network, for who tries that out.
   static inline std::atomic<bool> IsCutOff = false;
 
-  bool Continue();  // true once it is over
+  bool Continue();           // true once it is over
+  std::size_t Size() const;  // bytes that have come so far
+
+  // ---- once it is over
   bool IsWhole() const;
   const std::string& Bytes() const;
   int Status() const;           // of HTTP; 0 if nobody answered
   const char* Problem() const;  // why it did not come whole
-
-  // On threads of their own: waits until there is something to continue with, or another thread wakes it.
-  void Rest();
-  void Wake();
 
  private:
   explicit Download(std::size_t largest);

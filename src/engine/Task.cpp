@@ -69,4 +69,9 @@ void Start(Life::Token owner, Task<> task) {
 void Tasks::StepFrame() { Step(detail::Phase::Frame); }
 void Tasks::StepEndOfFrame() { Step(detail::Phase::EndOfFrame); }
 std::size_t Tasks::Count() { return All().size(); }
-void Tasks::Clear() { All().clear(); }
+void Tasks::Clear() {
+  while (!All().empty()) {
+    const auto last = std::move(All().back());
+    All().pop_back();
+  }
+}

@@ -99,8 +99,7 @@ Task<bool> UpdateAA::DoUpdate() {
       Log::Info("start down load asset:{0}", file.name);
       Download transfer(Catalogue.substr(0, Catalogue.rfind('/') + 1) + file.name, static_cast<std::size_t>(file.size));
       while (!transfer.Continue()) {
-        _progress =
-            static_cast<float>(done + static_cast<std::int64_t>(transfer.Bytes().size())) / static_cast<float>(size);
+        _progress = static_cast<float>(done + static_cast<std::int64_t>(transfer.Size())) / static_cast<float>(size);
         co_await NextFrame();
       }
       if (!transfer.IsWhole() || !IsRight(file, transfer.Bytes()) ||

@@ -252,11 +252,11 @@ TEST_F(RankingOnline, StrangersAreNotBelieved) {
 }
 
 TEST_F(RankingOnline, WhoeverLeavesWaitsForNobody) {
-  Say("offline");
+  Say("fetch late 9");
   Fetch("solo");
   usleep(50'000);
   const auto since = std::chrono::steady_clock::now();
-  sdk.HangUp();
+  Tasks::Clear();
   EXPECT_LT(std::chrono::steady_clock::now() - since, std::chrono::seconds(1));
   game.Run(1);
   EXPECT_TRUE(answers.empty());

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <mutex>
+#include <thread>
 
 #include "engine/Log.h"
 
@@ -44,6 +45,7 @@ struct Download::Impl {
     Impl& impl = *static_cast<Impl*>(self);
     if (size > impl.largest - impl.bytes.size()) return 0;
     impl.bytes.append(piece, size);
+    impl.size = impl.bytes.size();
     return size;
   }
 
@@ -52,14 +54,44 @@ struct Download::Impl {
     curl_easy_setopt(transfer, option, value);
   }
 
-  CURLM* transfers = Connections::Kept().Borrow();
+  // The certificates of who vouches for servers alone take longer to read than a frame. Files of this machine are
+  // there.
+  void Begin(const std::string& address) {
+    Set(CURLOPT_URL, address.c_str());
+    if (IsCutOff) return End(CURLE_COULDNT_CONNECT);
+    if (address.starts_with("file:")) return Transfer({});
+    thread = std::jthread([this](const std::stop_token& stop) { Transfer(stop); });
+  }
+  void Transfer(const std::stop_token& stop) {
+    CURLM* transfers = Connections::Kept().Borrow();
+    curl_multi_add_handle(transfers, transfer);
+    CURLcode how = CURLE_FAILED_INIT;
+    {
+      const std::stop_callback wake(stop, [transfers] { curl_multi_wakeup(transfers); });
+      int running = 1, left = 0;
+      while (curl_multi_perform(transfers, &running) == CURLM_OK && running && !stop.stop_requested())
+        curl_multi_poll(transfers, nullptr, 0, 1000, nullptr);
+      if (const CURLMsg* message = curl_multi_info_read(transfers, &left)) how = message->data.result;
+    }
+    curl_multi_remove_handle(transfers, transfer);
+    Connections::Kept().Return(transfers);
+    if (!stop.stop_requested()) End(how);
+  }
+  void End(CURLcode how) {
+    result = how;
+    if (result != CURLE_OK) Log::Info("download: {0}", curl_easy_strerror(result));
+    isOver = true;
+  }
+
   CURL* transfer = curl_easy_init();
   curl_slist* headers = nullptr;
   Message message;
   std::string bytes;
   std::size_t largest;
-  CURLcode result = CURLE_OK;
-  bool isOver = false, isWhole = false;
+  CURLcode result = CURLE_FAILED_INIT;
+  std::atomic<std::size_t> size = 0;
+  std::atomic<bool> isOver = false;  // until then the others belong to the thread
+  std::jthread thread;               // the last member, so that it ends before the others go
 };
 
 Download::Download(std::size_t largest) : _impl(std::make_unique<Impl>()) {
@@ -72,7 +104,6 @@ Download::Download(std::size_t largest) : _impl(std::make_unique<Impl>()) {
 
 Download::Download(const std::string& address, std::size_t largest, const char* protocols) : Download(largest) {
   constexpr long PATIENCE = 5;  // seconds
-  _impl->Set(CURLOPT_URL, address.c_str());
   _impl->Set(CURLOPT_PROTOCOLS_STR, protocols);
   _impl->Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
   _impl->Set(CURLOPT_FOLLOWLOCATION, 1L);
@@ -80,7 +111,7 @@ Download::Download(const std::string& address, std::size_t largest, const char* 
   _impl->Set(CURLOPT_CONNECTTIMEOUT, PATIENCE);
   _impl->Set(CURLOPT_LOW_SPEED_TIME, PATIENCE);
   _impl->Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-  curl_multi_add_handle(_impl->transfers, _impl->transfer);
+  _impl->Begin(address);
 }
 
 Download::Download(const std::string& address, std::size_t largest, Message message) : Download(largest) {
@@ -89,7 +120,6 @@ Download::Download(const std::string& address, std::size_t largest, Message mess
   const auto add = [&](const std::string& line) { _impl->headers = curl_slist_append(_impl->headers, line.c_str()); };
   for (const auto& [name, value] : kept.headers) add(value.empty() ? name + ";" : name + ": " + value);
   for (const char* unasked : {"Content-Type:", "Expect:"}) add(unasked);  // libcurl would send its own
-  _impl->Set(CURLOPT_URL, address.c_str());
   _impl->Set(CURLOPT_PROTOCOLS_STR, "https");
   _impl->Set(CURLOPT_HTTPHEADER, _impl->headers);
   _impl->Set(CURLOPT_POSTFIELDS, kept.bytes.data());
@@ -97,34 +127,25 @@ Download::Download(const std::string& address, std::size_t largest, Message mess
   _impl->Set(CURLOPT_ACCEPT_ENCODING, "");  // all that libcurl can unpack
   _impl->Set(CURLOPT_TIMEOUT, static_cast<long>(kept.patience));
   if (!kept.authorities.empty()) _impl->Set(CURLOPT_CAINFO, kept.authorities.c_str());
-  curl_multi_add_handle(_impl->transfers, _impl->transfer);
+  _impl->Begin(address);
 }
 
 Download::~Download() {
-  curl_multi_remove_handle(_impl->transfers, _impl->transfer);
+  _impl->thread = {};
   curl_easy_cleanup(_impl->transfer);
-  Connections::Kept().Return(_impl->transfers);
   curl_slist_free_all(_impl->headers);
 }
 
 bool Download::Continue() {
-  int running = 0, left = 0;
   if (IsCutOff && !_impl->isOver) {
-    _impl->result = CURLE_COULDNT_CONNECT;
-    return _impl->isOver = true;
+    _impl->thread = {};
+    _impl->End(CURLE_COULDNT_CONNECT);
   }
-  if (_impl->isOver || curl_multi_perform(_impl->transfers, &running) != CURLM_OK) return _impl->isOver = true;
-  while (const CURLMsg* message = curl_multi_info_read(_impl->transfers, &left))
-    if (message->msg == CURLMSG_DONE) {
-      _impl->isOver = true;
-      _impl->result = message->data.result;
-      _impl->isWhole = _impl->result == CURLE_OK;
-      if (!_impl->isWhole) Log::Info("download: {0}", Problem());
-    }
   return _impl->isOver;
 }
 
-bool Download::IsWhole() const { return _impl->isWhole; }
+std::size_t Download::Size() const { return _impl->size; }
+bool Download::IsWhole() const { return _impl->isOver && _impl->result == CURLE_OK; }
 const std::string& Download::Bytes() const { return _impl->bytes; }
 const char* Download::Problem() const { return curl_easy_strerror(_impl->result); }
 int Download::Status() const {
@@ -132,6 +153,3 @@ int Download::Status() const {
   curl_easy_getinfo(_impl->transfer, CURLINFO_RESPONSE_CODE, &status);
   return static_cast<int>(status);
 }
-
-void Download::Rest() { curl_multi_poll(_impl->transfers, nullptr, 0, 1000, nullptr); }
-void Download::Wake() { curl_multi_wakeup(_impl->transfers); }

@@ -16,15 +16,14 @@ Download::Message Seal(const KVRWebRequest& request, const std::string& nid) {
   return message;
 }
 
-KVRWebAnswer IEWebRequest(const KVRWebRequest& request, const std::stop_token& stop) {
+Task<KVRWebAnswer> IEWebRequest(KVRWebRequest request) {
   constexpr std::size_t LARGEST = 16 << 20;
   Download transfer(request.url, LARGEST, Seal(request, SignTools::MakeGuid()));
-  const std::stop_callback wake(stop, [&] { transfer.Wake(); });
-  while (!transfer.Continue() && !stop.stop_requested()) transfer.Rest();
-  if (!transfer.IsWhole()) return {.error = transfer.Problem()};
-  if (transfer.Status() != KVRWebAnswer::OK) return {.code = transfer.Status()};
+  co_await Until([&] { return transfer.Continue(); });
+  if (!transfer.IsWhole()) co_return KVRWebAnswer{.error = transfer.Problem()};
+  if (transfer.Status() != KVRWebAnswer::OK) co_return KVRWebAnswer{.code = transfer.Status()};
   std::string answer = transfer.Bytes();
   SignTools::simple_xor(answer, request.bundle_id);
-  return {.code = answer.empty() ? KVRWebAnswer::EMPTY : KVRWebAnswer::OK, .bytes = std::move(answer)};
+  co_return KVRWebAnswer{.code = answer.empty() ? KVRWebAnswer::EMPTY : KVRWebAnswer::OK, .bytes = std::move(answer)};
 }
 }  // namespace Korvo

@@ -1,9 +1,9 @@
 #pragma once
 #include <optional>
-#include <stop_token>
 #include <string>
 
 #include "engine/Download.h"
+#include "engine/Task.h"
 
 namespace Korvo {
 // A request on its way to the service, which takes too long for a frame.
@@ -25,5 +25,5 @@ struct KVRWebAnswer {
 };
 
 // Waits for the answer as long as the request says.
-KVRWebAnswer IEWebRequest(const KVRWebRequest& request, const std::stop_token& stop);
+Task<KVRWebAnswer> IEWebRequest(KVRWebRequest request);
 }  // namespace Korvo

@@ -3,7 +3,7 @@
 #include "services/ranking/KVRaninSDK.h"
 
 namespace Korvo {
-// All requests that wait for an answer, each on a thread of its own.
+// All requests that wait for an answer.
 class KVRWebRequestMgr final : public Singleton<KVRWebRequestMgr> {
  public:
   // What a callback is told.
@@ -13,21 +13,17 @@ class KVRWebRequestMgr final : public Singleton<KVRWebRequestMgr> {
     std::string message = {};
     KVRaninSDK::Rows list = {};
   };
-  using Read = Result (*)(KVRWebAnswer answer);  // called on the request's thread
-
-  KVRWebRequestMgr();
-  ~KVRWebRequestMgr();
+  using Read = Result (*)(KVRWebAnswer answer);  // called beside the frame
 
   // Hosts are told in the order in which answers come, each in a frame of its own life.
   void Send(Life::Token host, KVRWebRequest request, Read read, KVRaninSDK::onFetchRankingCallback callback);
-  void HangUp();
-  bool IsWaiting() const { return !_requests.empty(); }
+  bool IsWaiting() const { return _waiting.use_count() > 1; }
 
  private:
-  struct Request;
-  Task<> TellHosts();
+  Task<> Ask(std::shared_ptr<void> waiting, Life::Token host, KVRWebRequest request, Read read,
+             KVRaninSDK::onFetchRankingCallback callback);
 
   Life _life;
-  std::vector<std::unique_ptr<Request>> _requests;
+  const std::shared_ptr<void> _waiting = std::make_shared<char>();  // each request has a share of it
 };
 }  // namespace Korvo

@@ -38,7 +38,6 @@ void KVRaninSDK::Connect(const std::string& serviceRoot, const std::string& auth
   _authorities = authorities;
 }
 bool KVRaninSDK::IsWaiting() { return KVRWebRequestMgr::Instance().IsWaiting(); }
-void KVRaninSDK::HangUp() { KVRWebRequestMgr::Instance().HangUp(); }
 
 void KVRaninSDK::Init(const std::string& bundleId, const std::string& userId, const std::string& user_geo) {
   _bundleId = bundleId;

@@ -29,7 +29,6 @@ class KVRaninSDK final : public Singleton<KVRaninSDK> {
   bool IsConnected() const { return !Root().empty(); }
   int patience = 8;         // seconds for each answer
   static bool IsWaiting();  // for any answer
-  static void HangUp();     // at the end of the program: nobody is waited for
 
   void Init(const std::string& bundleId, const std::string& userId, const std::string& user_geo);
   // In whose frames answers come. Without a host nothing is sent, and nobody hears of it; nor once its life has ended.
