@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 
 struct Rect;
 
@@ -13,4 +14,6 @@ void Poll(const std::function<void(EWindow)>& tell);
 // On a phone this shows the keyboard, and what lies at that place of the screen stays visible.
 void StartText(const Rect& place);
 void StopText();
+// What stands there, and before which byte he writes: phones correct what is there already.
+void ShowText(const std::string& text, std::size_t caret);
 }  // namespace Input

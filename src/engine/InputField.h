@@ -9,7 +9,7 @@ enum class EEditKey { Backspace, Delete, Left, Right, Home, End, Enter };
 //   <InputField bind="nameInput" size="400 60" change="OnNameChanged" edit="OnNameDone">
 //     <Text bind="label" anchor="fill" style="fact"/> <Text bind="placeholder" anchor="fill" style="note" .../>
 //
-// A touch begins the writing; Enter or a touch elsewhere ends it.
+// A touch begins the writing, the next ones move the caret; Enter or a touch elsewhere ends it.
 class InputField final : public Component {
  public:
   std::string text;  // change it with SetText
@@ -33,19 +33,24 @@ class InputField final : public Component {
   static void Type(std::string_view characters);
   static void Compose(std::string_view characters);  // not yet decided, as in Chinese and Japanese
   static void Press(EEditKey key);
+  // The whole line, as a phone's keyboard left it: it corrects words while he writes. The caret counts in bytes.
+  static void Rewrite(std::string_view line, std::size_t caret);
 
   void OnCreated() override;
   void OnDisabled() override { Leave(); }
   void OnFrame() override;
-  void OnPointerClick(const PointerEvent&) override { Select(); }
+  void OnPointerClick(const PointerEvent& event) override;
   bool Catches(glm::vec2 point) const override { return object->Covers(point); }
 
  private:
   friend class Caret;
+  void OpenKeyboard() const;
   void Leave();
+  bool Insert(std::string_view characters);  // whether any was taken
   void Changed();
   void Show();
-  void DrawCaret(DrawContext& context);  // in the label's place
+  float PlaceOf(std::size_t byte, float room);  // of what is shown, from the left of the label's room
+  void DrawCaret(DrawContext& context);         // in the label's place
 
   std::string _composed;
   std::size_t _caret = 0;  // in bytes

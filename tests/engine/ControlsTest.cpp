@@ -222,4 +222,61 @@ TEST_F(ControlsTest, WritesNames) {
   field->SetText("", false);
   EXPECT_TRUE(field->placeholder->IsActive());
 }
+TEST_F(ControlsTest, PhonesWriteWholeLinesAnew) {
+  Object* desk = Make(R"(<Desk><InputField name="name" text="Zoë" limit="8" size="300 60" change="OnName">
+    <Text bind="label" anchor="fill"/></InputField></Desk>)")
+                     ->Find("Desk");
+  InputField* field = desk->Find("name")->Get<InputField>();
+  field->validate = [](std::string_view, std::size_t, char32_t added) -> char32_t { return added == ' ' ? 0 : added; };
+  InputField::Rewrite("nobody writes here", 0);
+  Pointer::Tap(*field->object);
+  const struct {
+    std::string_view line;
+    std::size_t caret;
+    const char* text;
+    const char* told;
+    const char* then;  // once he types an x there
+  } CASES[] = {
+      {"Zoé", 4, "Zoé", "Zoé ", "Zoéx"},           // shares a byte with what was there
+      {"Zoé", 1, "Zoé", "", "Zxoé"},               // only the caret moved
+      {"Zoé 塔", 8, "Zoé塔", "Zoé塔 ", "Zoé塔x"},  // a letter was refused
+      {"aab", 3, "aab", "aab ", "aabx"},
+      {"ab", 1, "ab", "ab ", "axb"},
+      {"abcdefghij", 10, "abcdefgh", "abcdefgh ", "abcdefgh"},
+      {"", 0, "", " ", "x"},
+  };
+  for (const auto& [line, caret, text, told, then] : CASES) {
+    SCOPED_TRACE(line);
+    Take();
+    InputField::Rewrite(line, caret);
+    EXPECT_EQ(field->text, text);
+    EXPECT_EQ(Take(), told);
+    InputField::Type("x");
+    EXPECT_EQ(field->text, then);
+    field->SetText(text);
+  }
+  InputField::Rewrite("塔塔1", 6);
+  field->SetText("**1");  // letters that take fewer bytes
+  InputField::Type("+");
+  EXPECT_EQ(field->text, "**+1");
+}
+TEST_F(ControlsTest, ATouchMovesTheCaret) {
+  Object* desk = Make(R"(<Desk><InputField name="name" text="iiiWWW" size="300 60">
+    <Text bind="label" anchor="fill" align="0 .5"/></InputField></Desk>)")
+                     ->Find("Desk");
+  InputField* field = desk->Find("name")->Get<InputField>();
+  const auto touch = [](float x) {
+    Pointer::Press(0, MIDDLE + glm::vec2{x, 0});
+    Pointer::Release(0, MIDDLE + glm::vec2{x, 0});
+  };
+  touch(-149);
+  InputField::Type("1");
+  touch(140);
+  InputField::Type("2");
+  touch(-149);
+  InputField::Type("3");
+  touch(-149 + field->label->ContentSize(0) / 2);
+  InputField::Type("4");
+  EXPECT_EQ(field->text, "3iiiW4WW12") << "the first touch begins at the end";
+}
 }  // namespace
