@@ -179,6 +179,7 @@ int main(int count, char** arguments) {
     if (std::string problem = Sound::Open(); !problem.empty()) Log::Info("{0}", problem);
   }
   Screen::SetWindow(options.pixels);
+  Screen::SetUnsafe(Device::Unsafe());
 
   ConnectDesktop();
   Korvo::StandIn& phone = Korvo::StandIn::Instance();

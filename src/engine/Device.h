@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "engine/Screen.h"
+
 // What the phone or the desktop says about itself.
 namespace Device {
 // The language the player chose for the device, with its country if that is known: "pt-BR". Empty if unknown.
@@ -14,7 +16,8 @@ void SetTime(double time);
 void Copy(const std::string& text);
 std::string Copied();
 std::string System();  // "Linux"
-int Memory();          // in megabytes
+int Memory();          // in megabytes; 0 if it does not say
+Edges Unsafe();        // what its notch, round corners and bars cover, in pixels of the window
 // Shows a page of the net outside the game. Nothing but "http://..." and "https://...".
 bool OpenPage(const std::string& address);
 }  // namespace Device

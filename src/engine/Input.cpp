@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/Device.h"
 #include "engine/InputField.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"
@@ -68,7 +69,8 @@ void HandleWindow(const SDL_WindowEvent& event, const std::function<void(Input::
   using Input::EWindow;
   switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
-      return Screen::SetWindow({static_cast<float>(event.data1), static_cast<float>(event.data2)});
+      Screen::SetWindow({static_cast<float>(event.data1), static_cast<float>(event.data2)});
+      return Screen::SetUnsafe(Device::Unsafe());
     case SDL_WINDOWEVENT_EXPOSED: return tell(EWindow::Uncovered);
     case SDL_WINDOWEVENT_HIDDEN:
     case SDL_WINDOWEVENT_MINIMIZED: return tell(EWindow::Hidden);

@@ -90,8 +90,6 @@ std::string AnswerOfAll(int code) {
 }
 }  // namespace
 
-NativeSide& TheNativeSide() { return StandIn::Instance(); }
-
 std::string StandIn::Invoke(int code, const std::string& msg, const std::string& msg2) {
   if (heard) heard(code, msg);
   if (const auto answer = answers.find(code); answer != answers.end()) return answer->second;

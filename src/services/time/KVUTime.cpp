@@ -35,6 +35,12 @@ void KVUTime::Ask() {
   KVUTimeClient::Instance().GetTime([this](const std::string& text) { OnTimeResult(text); });
 }
 
+void KVUTime::AskAgain() {
+  _isTrusted = false;
+  _askAgain = 0;
+  Ask();
+}
+
 void KVUTime::OnTimeResult(const std::string& text) {
   const std::optional<std::int64_t> utc = GetUTCTimeByDate(text);
   KVLog::Log_Time(utc ? "it is " : "the network does not tell the time", text);

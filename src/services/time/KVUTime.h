@@ -19,6 +19,7 @@ class KVUTime final : public Singleton<KVUTime> {
   std::int64_t GetStrategyTime(bool isLocalZone) { return isLocalZone ? GetLocalTime() : GetUTCTime(); }
   bool IsTrusted() const { return _isTrusted; }
   void KeepUp(double seconds);  // went by without frames: the device slept, or was too slow
+  void AskAgain();              // a time went by that nobody may have counted
 
   // Testers may set the device's clock instead, while the device allows them.
   void SetDebug(bool isDebug);

@@ -1,0 +1,119 @@
+// What a phone does around the game: its keyboard, and other things that the player looks at meanwhile.
+import {readFileSync} from 'node:fs';
+import {test} from 'node:test';
+import assert from 'node:assert/strict';
+import {HEIGHT, Phone, Site, wait} from '../../tools/phone/Phone.mjs';
+
+async function open(phone, site, words, prepare) {
+  const game = await phone.open(site, {arguments: words});
+  await game.says('GameManager.SetProgress: 1', 60);
+  await wait(2);
+  return game;
+}
+
+// Whether anything does in the picture.
+async function moves(game) {
+  const pictures = [];
+  for (const name of ['one', 'two']) {
+    await wait(.5);
+    await game.picture(`build/phone/shots/${name}.png`);
+    pictures.push(readFileSync(`build/phone/shots/${name}.png`));
+  }
+  return !pictures[0].equals(pictures[1]);
+}
+
+test('He gives himself a name by touch', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  try {
+    const game = await open(phone, site, ['--scene', 'UIChangeNamePop']);
+    const FIELD = [195, 252], LEFT = [120, 252];
+    const look = async () => {
+      await wait(.5);
+      return game.run(() => {
+        const line = document.querySelector('input');
+        return {text: line.value, caret: line.selectionEnd, isOpen: document.activeElement === line,
+          isMoved: document.querySelector('canvas').style.transform !== ''};
+      });
+    };
+    const write = text => game.call('Input.insertText', {text});
+    const press = key => game.call('Input.dispatchKeyEvent', {type: 'keyDown', key, code: key, windowsVirtualKeyCode: {Backspace: 8, Enter: 13}[key]});
+
+    await game.tap(...FIELD);
+    let line = await look();
+    const name = line.text;
+    assert.deepEqual(line, {text: name, caret: name.length, isOpen: true, isMoved: false});
+    for (let i = 0; i < name.length; ++i) await press('Backspace');
+    await write('Zoëandallherfriends');
+    line = await look();
+    assert.equal(line.text, 'Zo*andallher', 'the rules of names hold for what phones write');
+    await game.tap(...LEFT);
+    await write('7');
+    assert.equal((await look()).text, 'Zo*andallher', 'there is no room');
+    await press('Backspace');
+
+    // The keyboard comes up over what he writes.
+    const cover = height => game.run(height => {
+      Object.defineProperty(visualViewport, 'height', {value: height, configurable: true});
+      visualViewport.dispatchEvent(new Event('resize'));
+    }, height);
+    await cover(240);
+    assert((await look()).isMoved);
+    await game.picture('build/phone/shots/writing.png');
+    await press('Enter');
+    line = await look();
+    assert(!line.isOpen && !line.isMoved);
+    await cover(HEIGHT);
+    await game.tap(...FIELD);
+    assert((await look()).isOpen);
+    await game.run(() => document.activeElement.blur());  // he puts the keyboard away
+    await game.tap(...FIELD);
+    assert((await look()).isOpen);
+    assert.deepEqual(game.problems, []);
+  } finally {
+    await phone.stop();
+    site.close();
+  }
+});
+
+test('A page that is put aside stands still, and asks for the time when he is back', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  try {
+    const game = await open(phone, site, ['--scene', 'UIChangeNamePop']);  // its torches always burn
+    const putAside = isAway => game.run(isAway => {
+      for (const [name, value] of [['hidden', isAway], ['visibilityState', isAway ? 'hidden' : 'visible']])
+        Object.defineProperty(document, name, {value, configurable: true});
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, isAway);
+    const asked = () => site.asked.filter(([path]) => path === '/').length;
+
+    assert(await moves(game));
+    const before = asked();
+    await putAside(true);
+    assert(!await moves(game));
+    await putAside(false);
+    assert(await moves(game));
+    assert.equal(asked(), before + 1);
+    assert.deepEqual(game.problems, []);
+  } finally {
+    await phone.stop();
+    site.close();
+  }
+});
+
+test('A fight waits while somebody calls', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  try {
+    const game = await phone.open(site, {arguments: ['--seed', '7', '--script', '/play.txt'],
+      files: {'/play.txt': 'battle 3\nfight\nwait 3s\nsay they come\nwait 60s'}});
+    await game.says('they come', 100);
+    assert(await moves(game));
+    for (const [event, isFighting] of [['blur', false], ['focus', true]]) {
+      await game.run(event => { dispatchEvent(new Event(event)); }, event);
+      await wait(.5);
+      assert.equal(await moves(game), isFighting, event);
+    }
+  } finally {
+    await phone.stop();
+    site.close();
+  }
+});
