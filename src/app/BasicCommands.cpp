@@ -1,3 +1,4 @@
+#include <bit>
 #include <glm/geometric.hpp>
 
 #include "app/Complaints.h"
@@ -5,7 +6,10 @@
 #include "app/Touch.h"
 #include "config/Config.h"
 #include "engine/Device.h"
+#include "engine/Engine.h"
 #include "engine/InputField.h"
+#include "engine/Pack.h"
+#include "engine/Pictures.h"
 #include "engine/Pointer.h"
 #include "engine/RecycleList.h"
 #include "engine/Renderer.h"
@@ -291,6 +295,12 @@ Task<> Kill(Script& script) {
 Task<> Measure(Script& script) {
   co_await script.Between([&] { script.GetHost().measure(); });
 }
+Task<> More(Script&) {
+  const std::string part = GamePack().NextPart();
+  if (part.empty()) throw Failure("all parts of the pack are here");
+  if (std::string problem = Engine::AddContent(part); !problem.empty()) throw Failure(problem);
+  co_return;
+}
 Task<> Say(Script& script) {
   std::string line;
   while (script.Words() > 0) {
@@ -362,6 +372,7 @@ constexpr ScriptCommand COMMANDS[] = {
     {"kill", "kill", Kill},
     {"match", "match NAME", Match},
     {"measure", "measure", Measure},
+    {"more", "more", More},
     {"move", "move FINGER PLACE", Move},
     {"part", "part NAME, then lines, then end", Part, EBlock::Part},
     {"press", "press FINGER PLACE", Press},
@@ -382,4 +393,7 @@ constexpr ScriptPlace PLACES[] = {{"at", 2, [](std::span<const double> numbers, 
                                    }}};
 }  // namespace
 
-ScriptTopic BasicTopic() { return {.commands = COMMANDS, .values = {}, .places = PLACES}; }
+constexpr ScriptValue VALUES[] = {
+    {"missing", [] { return fmt::format("{}", std::popcount(Engine::BuildDrawList().Pictures() & ComingPages())); }},
+};
+ScriptTopic BasicTopic() { return {.commands = COMMANDS, .values = VALUES, .places = PLACES}; }

@@ -52,6 +52,17 @@ bool LoadContent() {
   return isComplete;
 }
 
+std::string AddContent(const std::string& path) {
+  Pack part;
+  if (std::string problem = part.Open(path); !problem.empty()) return problem;
+  const bool hasLetters = part.Contains("font/cjk");
+  GamePack().Cover(std::move(part));
+  if (hasLetters) Fonts::LoadMore(GamePack());
+  LookForPages(GamePack());
+  Sound::PlayWhatCame();
+  return {};
+}
+
 void Frame() {
   GameTime::Step();
   if (update) update();

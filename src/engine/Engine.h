@@ -17,6 +17,8 @@ void SetUpdate(std::function<void()> update, std::function<void()> lateUpdate, s
 // Colours, pictures, letters and text styles out of the game's pack. False, with a line in the log, if something of it
 // is missing; the rest is there.
 bool LoadContent();
+// Lays another part over the game's pack. What waits for something in it goes on. Empty on success.
+std::string AddContent(const std::string& path);
 
 void Frame();
 const DrawList& BuildDrawList();

@@ -140,6 +140,25 @@ void Render(State& s, const Stored& letter) {
       s.page[static_cast<std::size_t>(letter.row * ROW + y) * PAGE_SIZE + letter.x + x] = Fonts::Edge(distance / EM);
     }
 }
+
+bool Open(State& s, const Pack& pack, EFile file) {
+  const bool isShort = file == Cjk && !pack.Contains(FILE_NAMES[file]);  // with the letters of the first part
+  const auto bytes = pack.Find(isShort ? "font/cjk_first" : FILE_NAMES[file]);
+  if (s.faces[file]) FT_Done_Face(std::exchange(s.faces[file], nullptr));
+  if (bytes.empty() || FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(bytes.data()),
+                                          static_cast<FT_Long>(bytes.size()), 0, &s.faces[file])) {
+    Log::Error("no typeface {0} in the pack", FILE_NAMES[file]);
+    return false;
+  }
+  FT_Set_Pixel_Sizes(s.faces[file], 0, EM);
+  return true;
+}
+
+// Nobody's letter has the number it had.
+void Renumber(State& s) {
+  s.numbers.clear();
+  ++s.version;
+}
 }  // namespace
 
 bool Fonts::Load(const Pack& pack) {
@@ -154,16 +173,7 @@ bool Fonts::Load(const Pack& pack) {
   s.currentForms = forms;
   FT_Init_FreeType(&s.library);
   bool complete = true;
-  for (int i = 0; i < FILES; ++i) {
-    auto bytes = pack.Find(FILE_NAMES[i]);
-    if (bytes.empty() || FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(bytes.data()),
-                                            static_cast<FT_Long>(bytes.size()), 0, &s.faces[i])) {
-      Log::Error("no typeface {0} in the pack", FILE_NAMES[i]);
-      complete = false;
-    } else {
-      FT_Set_Pixel_Sizes(s.faces[i], 0, EM);
-    }
-  }
+  for (EFile file : {Bold, Medium, Cjk}) complete &= Open(s, pack, file);
   s.kerning[Bold] = ReadList<Kerning>(pack, "font/bold_kerning");
   s.kerning[Medium] = ReadList<Kerning>(pack, "font/medium_kerning");
   s.forms[static_cast<int>(ELetterForms::Traditional)] = ReadList<LetterForm>(pack, "font/cjk_traditional");
@@ -175,8 +185,14 @@ void Fonts::SetForms(ELetterForms forms) {
   State& s = Own();
   if (s.currentForms == forms) return;
   s.currentForms = forms;
-  s.numbers.clear();
-  ++s.version;
+  Renumber(s);
+}
+
+// Its letters keep their places in the file, so those that are known stay as they are.
+void Fonts::LoadMore(const Pack& pack) {
+  State& s = Own();
+  Open(s, pack, Cjk);
+  Renumber(s);
 }
 
 int Fonts::Version() { return Own().version; }

@@ -24,7 +24,8 @@ struct Letter {
 
 class Fonts {
  public:
-  static bool Load(const Pack& pack);  // false, with a log line, without typefaces
+  static bool Load(const Pack& pack);      // false, with a log line, without typefaces
+  static void LoadMore(const Pack& pack);  // "font/cjk" has come, and takes the place of "font/cjk_first"
   static void SetForms(ELetterForms forms);
   static int Version();  // changes whenever letters may have new numbers
 

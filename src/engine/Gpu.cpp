@@ -29,8 +29,8 @@ out highp vec4 vInside;
 void main() {
   vec2 at = corners[gl_VertexID];
   vTexel = texels[gl_VertexID] / 16.0;
-  vColour = colours[gl_VertexID == 1 || gl_VertexID == 2 ? 1 : 0];
   vLook = vec4(look.x < 62.0 ? layers[int(look.x)] : look.x, look.yzw / 255.0);
+  vColour = colours[gl_VertexID == 1 || gl_VertexID == 2 ? 1 : 0] * step(0.0, vLook.x);  // its page may not be here yet
   vInside = vec4(at - clip.xy / 8.0, clip.zw / 8.0 - at);
   gl_Position = vec4(at / screen * 2.0 - 1.0, 0, 1);
 }
@@ -282,7 +282,9 @@ std::string Gpu::Open(const Options& options) {
 void Gpu::Draw(const DrawList& list) {
   if (!_impl) return;
   constexpr int STALE = 60;  // then it is drawn all the same, whatever became of the window
+  const int late = _impl->pictures->Late();
   _impl->pictures->Show(list.Pictures());
+  if (_impl->pictures->Late() > late) ShowAnew();  // it may have been missing in the same picture before
   _impl->UploadLetters(Fonts::A_FRAME);
   const Impl::Shown now{list.Version(), _impl->FindView()};
   _impl->stayed = now == _impl->shown ? _impl->stayed + 1 : 0;

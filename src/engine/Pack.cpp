@@ -1,19 +1,20 @@
 #include "engine/Pack.h"
 
-#include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
 #include <zstd.h>
 
 #include <atomic>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <mutex>
+#include <sstream>
+
+#include "engine/MappedFile.h"
 
 // The file: Header, large entries, the index, small entries. The index has a Record for each entry, sorted by name, and
 // then all names. One sum covers it and all that follows. Numbers are little endian, as on every phone and desktop.
+namespace fs = std::filesystem;
 namespace {
 constexpr std::array<char, 8> MAGIC{'H', 'W', 'P', 'A', 'C', 'K', '0', '1'};
 constexpr std::uint64_t ALIGNMENT = 16;             // so that records of numbers can be read where they lie
@@ -36,28 +37,6 @@ std::uint64_t Hash(std::span<const std::byte> bytes) {  // FNV-1a
   return hash;
 }
 
-class MappedFile {
- public:
-  explicit MappedFile(const std::string& path) {
-    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) return;
-    struct stat info {};
-    if (fstat(file, &info) == 0 && info.st_size > 0) {
-      auto size = static_cast<std::size_t>(info.st_size);
-      void* start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
-      if (start != MAP_FAILED) bytes = {static_cast<const std::byte*>(start), size};
-    }
-    close(file);
-  }
-  ~MappedFile() {
-    if (!bytes.empty()) munmap(const_cast<std::byte*>(bytes.data()), bytes.size());
-  }
-  MappedFile(const MappedFile&) = delete;
-  MappedFile& operator=(const MappedFile&) = delete;
-
-  std::span<const std::byte> bytes;
-};
-
 bool Unpack(std::string_view name, std::span<const std::byte> from, std::span<std::byte> to) {
   bool sound = ZSTD_decompress(to.data(), to.size(), from.data(), from.size()) == to.size();
   if (!sound) Log::Error("{} in the pack is damaged", name);
@@ -78,7 +57,7 @@ struct Pack::Impl {
   ~Impl() { delete newer; }
 
   bool ReadIndex() {
-    std::span<const std::byte> all = file.bytes;
+    std::span<const std::byte> all = file.Bytes();
     Header header;
     if (all.size() < sizeof header) return false;
     std::memcpy(&header, all.data(), sizeof header);
@@ -109,8 +88,26 @@ struct Pack::Impl {
     return found != entries.end() && found->name == name ? &*found : nullptr;
   }
 
+  void ReadLater(const std::string& path) {
+    const Entry* later = Find(Pack::LATER);
+    if (!later) return;
+    std::istringstream lines(std::string(reinterpret_cast<const char*>(later->bytes.data()), later->bytes.size()));
+    for (std::string line; std::getline(lines, line);) {
+      std::istringstream words(line);
+      std::string file;
+      words >> file;
+      std::vector<std::string> names{std::istream_iterator<std::string>(words), {}};
+      if (!names.empty()) parts.push_back({fs::path(path).replace_filename(file).string(), std::move(names)});
+    }
+  }
+
   MappedFile file;
   std::vector<Entry> entries;
+  struct Part {
+    std::string path;
+    std::vector<std::string> names;
+  };
+  std::vector<Part> parts;  // that come later, or have come
   std::mutex unpacking;
   std::atomic<Impl*> newer = nullptr;  // ours; other threads may be reading when it comes
 };
@@ -122,8 +119,11 @@ Pack& Pack::operator=(Pack&&) noexcept = default;
 
 std::string Pack::Open(const std::string& path) {
   _impl = std::make_unique<Impl>(path);
-  if (!_impl->file.bytes.empty() && _impl->ReadIndex()) return {};
-  bool readable = !_impl->file.bytes.empty();
+  if (!_impl->file.Bytes().empty() && _impl->ReadIndex()) {
+    _impl->ReadLater(path);
+    return {};
+  }
+  bool readable = !_impl->file.Bytes().empty();
   _impl.reset();
   return readable ? fmt::format("{} is damaged or of another version: build it again or install the game again", path)
                   : fmt::format("{} cannot be read: build it first or install the game again", path);
@@ -136,6 +136,17 @@ void Pack::Cover(Pack newer) {
 }
 
 bool Pack::Contains(std::string_view name) const { return _impl && _impl->Find(name); }
+bool Pack::IsComing(std::string_view name) const {
+  return _impl && !_impl->Find(name) && std::ranges::any_of(_impl->parts, [name](const Impl::Part& part) {
+           return std::ranges::find(part.names, name) != part.names.end();
+         });
+}
+std::string Pack::NextPart() const {
+  if (_impl)
+    for (const Impl::Part& part : _impl->parts)
+      if (!_impl->Find(part.names.front())) return part.path;
+  return {};
+}
 
 std::span<const std::byte> Pack::Find(std::string_view name) const {
   Impl::Entry* entry = _impl ? _impl->Find(name) : nullptr;
@@ -275,8 +286,8 @@ std::string WritePack(const std::string& path, std::vector<PackEntry> entries) {
   write(indexOffset, summed.data(), summed.size());
   out.close();
   std::error_code error;
-  if (out) std::filesystem::rename(beside, path, error);
+  if (out) fs::rename(beside, path, error);
   if (out && !error) return {};
-  std::filesystem::remove(beside, error);
+  fs::remove(beside, error);
   return fmt::format("{} cannot be written: is there room, and may you write there?", path);
 }

@@ -23,6 +23,12 @@ class Pack {
   // What the other one holds is found in place of our own.
   void Cover(Pack newer);
 
+  // A phone begins with the first part of the game and fetches the others while it is played. The first one names them
+  // in the entry LATER, a line each: its file, then all that it holds.
+  static constexpr std::string_view LATER = "later";
+  bool IsComing(std::string_view name) const;  // it lies in one that is not here yet
+  std::string NextPart() const;                // the path of the first such one, beside our own; empty if all are here
+
   bool Contains(std::string_view name) const;
   std::span<const std::byte> Find(std::string_view name) const;  // empty if there is none
   std::string_view FindText(std::string_view name) const;

@@ -75,7 +75,7 @@ void PictureMemory::Prepare() {
     if (!_upload || _unpacked >= std::min(_row + SLICE, PICTURE_PAGE.y)) HandOver(SLICE);
     return;
   }
-  for (PageSet rest = ExpectedPages(); rest; rest &= rest - 1) {
+  for (PageSet rest = ExpectedPages() & ~ComingPages(); rest; rest &= rest - 1) {
     const int page = std::countr_zero(rest);
     if (Find(page)) continue;
     if (Layer* layer = FreeLayer(); layer && !IsExpected(layer->page)) Begin(page, *layer);
@@ -84,10 +84,10 @@ void PictureMemory::Prepare() {
 }
 
 void PictureMemory::Show(PageSet seen) {
-  _seen = seen;
+  _seen = seen & ~ComingPages();
   ++_frame;
   PageSet missing = 0;
-  for (PageSet rest = seen; rest; rest &= rest - 1) {
+  for (PageSet rest = _seen; rest; rest &= rest - 1) {
     const int page = std::countr_zero(rest);
     if (Layer* layer = Find(page))
       layer->seen = _frame;

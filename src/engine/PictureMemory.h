@@ -22,12 +22,12 @@ class PictureMemory {
   static constexpr int SLICE = 256;                                                           // rows in a frame: 1 MB
   using Upload = std::function<void(int layer, int row, std::span<const std::byte> texels)>;  // whole rows
 
-  explicit PictureMemory(Upload upload = {}) : _upload(std::move(upload)) {}
+  explicit PictureMemory(Upload upload = {}) : _upload(std::move(upload)) { _layers.fill(-1); }
   PictureMemory(const PictureMemory&) = delete;
   PictureMemory& operator=(const PictureMemory&) = delete;
 
   void Show(PageSet seen);  // before each frame, with the pages it shows
-  // In which layer each page lies, as the shader reads it.
+  // In which layer each page lies, as the shader reads it; -1 if it has never been there.
   const std::array<float, MOST_PICTURE_PAGES>& Layers() const { return _layers; }
   int Late() const { return _late; }  // pages so far for which a frame had to wait, those of the first one left out
 
@@ -45,7 +45,7 @@ class PictureMemory {
 
   Upload _upload;
   std::array<Layer, LAYERS> _held;
-  std::array<float, MOST_PICTURE_PAGES> _layers{};
+  std::array<float, MOST_PICTURE_PAGES> _layers;
   // What is on its way. Its layer shows nothing until all of it has come.
   int _coming = -1, _row = 0;
   Layer* _target = nullptr;

@@ -24,7 +24,7 @@ std::vector<PictureInfo> pictures;
 std::vector<std::byte> stored;  // holds their names
 int pages = 0;
 std::vector<std::string> places;  // where each page is seen
-PageSet expected = 0;
+PageSet expected = 0, coming = 0;
 
 bool IsSound(const PictureInfo& p) {
   for (float value :
@@ -74,7 +74,9 @@ bool LoadPictures(const Pack& pack) {
   ExpectPictures({"everywhere"});
   std::span<const std::byte> bytes = pack.Find("picture/index");
   stored.assign(bytes.begin(), bytes.end());
-  if (Read(stored, pictures, pages)) return true;
+  const bool isSound = Read(stored, pictures, pages);
+  LookForPages(pack);
+  if (isSound) return true;
   pictures.clear();
   Log::Error("the pack has no sound list of pictures");
   return false;
@@ -95,6 +97,13 @@ void ExpectPictures(std::initializer_list<std::string_view> at) {
     if (std::ranges::find(at, places[i]) != at.end()) expected |= PageSet{1} << i;
 }
 PageSet ExpectedPages() { return expected; }
+
+void LookForPages(const Pack& pack) {
+  coming = 0;
+  for (int i = 0; i < pages; ++i)
+    if (pack.IsComing(fmt::format("page/{}", i))) coming |= PageSet{1} << i;
+}
+PageSet ComingPages() { return coming; }
 
 std::vector<std::byte> WritePictures(std::vector<PictureInfo> all, int pageCount) {
   std::sort(all.begin(), all.end(), [](const PictureInfo& a, const PictureInfo& b) { return a.name < b.name; });

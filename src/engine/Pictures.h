@@ -43,6 +43,9 @@ using PageSet = std::uint64_t;  // a bit for each
 // anybody sees them, and stay there until others are expected.
 void ExpectPictures(std::initializer_list<std::string_view> places);
 PageSet ExpectedPages();
+// Those that lie in a part of the pack that is still on its way. What lies on them cannot be seen yet.
+PageSet ComingPages();
+void LookForPages(const Pack& pack);  // whenever a part has come
 
 // What the packer stores as "picture/index".
 std::vector<std::byte> WritePictures(std::vector<PictureInfo> pictures, int pages);

@@ -44,6 +44,7 @@ struct Mixer {
   std::map<std::string, std::shared_ptr<const Recording>, std::less<>> sounds;
   // While a player builds and fights in turn, two tunes do as well.
   std::array<std::pair<std::string, std::shared_ptr<const Recording>>, 2> tunes;
+  std::set<SoundSource*> waiting;  // for a clip of their own that is still on its way
   Mixer() { gains.fill(1); }
 };
 Mixer& All() {
@@ -185,8 +186,17 @@ void Sound::SetPaused(bool paused) {
   }
 }
 
+static bool IsComing(std::string_view clip) {
+  return GamePack().IsComing("sound/" + std::string(clip)) || GamePack().IsComing("music/" + std::string(clip));
+}
 bool Sound::Has(std::string_view clip) {
-  return GamePack().Contains("sound/" + std::string(clip)) || GamePack().Contains("music/" + std::string(clip));
+  return GamePack().Contains("sound/" + std::string(clip)) || GamePack().Contains("music/" + std::string(clip)) ||
+         IsComing(clip);
+}
+void Sound::PlayWhatCame() {
+  constexpr float FADE = 1;
+  for (SoundSource* source : std::exchange(All().waiting, {}))
+    source->Play(std::string(source->_clip), source->_loop, FADE);
 }
 void Sound::SetGain(int group, float decibels) {
   std::scoped_lock lock(All().guard);
@@ -197,6 +207,7 @@ void Sound::SetGain(int group, float decibels) {
 namespace {
 // Nothing without such a clip; says so once.
 bool Load(std::string_view clip, Voice& voice) {
+  if (IsComing(clip)) return false;
   voice.clip = FindTune(clip, voice.isOwn);
   voice.isTune = voice.clip != nullptr;
   if (!voice.clip) voice.clip = FindSound(clip);
@@ -235,7 +246,9 @@ void SoundSource::Play(std::string_view clip, bool loop, float fade, long from) 
   });
   _clip = clip;
   _loop = loop;
+  All().waiting.erase(this);
   if (!_isEnabled || !All().isHeard || clip.empty()) return;
+  if (IsComing(clip)) return void(All().waiting.insert(this));
   Voice voice{.source = this, .group = _group, .isOwn = true, .loop = loop, .volume = _volume};
   if (fade > 0) voice.loud = 0, voice.change = 1 / (fade * Sound::RATE);
   if (!Load(clip, voice)) return;
@@ -245,6 +258,7 @@ void SoundSource::Play(std::string_view clip, bool loop, float fade, long from) 
 
 void SoundSource::Stop(float fade) {
   ForVoices(this, [fade](Voice& voice) { End(voice, fade); });
+  All().waiting.erase(this);
   _clip.clear();
 }
 

@@ -13,7 +13,8 @@ std::string Open();
 void Close();
 void SetPaused(bool paused);  // while the game is in the background
 
-bool Has(std::string_view clip);
+bool Has(std::string_view clip);  // or will have, once its part of the pack has come
+void PlayWhatCame();              // sources whose own clip was still on its way begin now
 // Groups are numbers that the game gives to its sources.
 void SetGain(int group, float decibels);
 
@@ -50,6 +51,7 @@ class SoundSource {
   bool IsEnabled() const { return _isEnabled; }
 
  private:
+  friend void Sound::PlayWhatCame();
   int _group;
   float _volume = 1;
   bool _isEnabled = true, _loop = false;

@@ -2,8 +2,12 @@
 
 #include "engine/Button.h"
 #include "engine/Clips.h"
+#include "engine/Image.h"
+#include "engine/Pictures.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
+
+class UIWaitingPop;
 
 void WindowBase::OnCreated() {
   for (const char* name : {"Content", "root"})
@@ -41,6 +45,20 @@ void WindowBase::Open(WindowArgs args) {
   _restsUntil = GameTime::UnscaledNow() + rest;
   _initArgs = std::move(args);
   OnOpen();
+  if (ComingPages()) Start(shown, WaitForPictures());
+}
+// Some may lie in a part of the game that is still on its way. They appear when it comes, but nobody should have to
+// look at the gaps.
+Task<> WindowBase::WaitForPictures() {
+  co_await NextFrame();  // some are chosen in the first one
+  std::vector<PictureRenderer*> pictures;
+  object->CollectBelow(pictures);
+  PageSet pages = 0;
+  for (const PictureRenderer* picture : pictures)
+    if (picture->Info() && picture->object->IsActive()) pages |= PageSet{1} << picture->Info()->page;
+  if (pages & ComingPages())
+    UIManager::OpenPop<UIWaitingPop>(std::function<bool()>([pages] { return !(pages & ComingPages()); }),
+                                     Reply<bool>());
 }
 void WindowBase::OnOpen() {
   object->SetActive(true);

@@ -79,6 +79,7 @@ class WindowBase : public Component, public Listeners {
  private:
   friend class UIManager;
   void Open(WindowArgs args);
+  Task<> WaitForPictures();
   void SetLayer(EWindowLayer layer, int order);
 
   void Grow(bool opens);

@@ -79,6 +79,30 @@ TEST_F(PackFile, IsCoveredByNewerOnes) {
   EXPECT_EQ(pack.FindText("sound/click"), "tick");
 }
 
+TEST_F(PackFile, KnowsWhatIsStillComing) {
+  ASSERT_EQ(
+      WritePack(path, {{"table/a", Bytes("first")}, {std::string(Pack::LATER), Bytes("b music/b\nc page/0 page/1\n")}}),
+      "");
+  Pack pack;
+  ASSERT_EQ(pack.Open(path), "");
+  for (const auto& [file, name] : {std::pair("b", "music/b"), {"c", "page/0"}}) {
+    const std::string part = std::filesystem::path(path).replace_filename(file).string();
+    EXPECT_EQ(pack.NextPart(), part);
+    EXPECT_TRUE(pack.IsComing(name));
+    EXPECT_FALSE(pack.Contains(name));
+    ASSERT_EQ(WritePack(part, {{name, Bytes("here")}}), "");
+    Pack cover;
+    ASSERT_EQ(cover.Open(part), "");
+    pack.Cover(std::move(cover));
+    std::filesystem::remove(part);
+    EXPECT_FALSE(pack.IsComing(name));
+    EXPECT_EQ(pack.FindText(name), "here");
+  }
+  EXPECT_EQ(pack.NextPart(), "");
+  EXPECT_FALSE(pack.IsComing("table/a"));
+  EXPECT_FALSE(pack.IsComing("table/b")) << "nobody promised it";
+}
+
 TEST_F(PackFile, RefusesADamagedFile) {
   std::string sound = Read();
   Pack pack;

@@ -118,6 +118,34 @@ TEST_F(Memory, EachPageIsHandedOverWhole) {
   }
 }
 
+// Page 1 lies in a part of the pack that is not here yet.
+TEST_F(Memory, WhatHasNotComeIsLeftOutAndSeenAsSoonAsItCan) {
+  const std::string path = testing::TempDir() + "hearthwall_first_part";
+  const std::string_view later = "nowhere page/1\n";
+  const auto* text = reinterpret_cast<const std::byte*>(later.data());
+  ASSERT_EQ(WritePack(path, {{"picture/index", WritePictures({}, 14)},
+                             {std::string(Pack::LATER), {text, text + later.size()}}}),
+            "");
+  Pack pack;
+  ASSERT_EQ(pack.Open(path), "");
+  ASSERT_TRUE(LoadPictures(pack));
+  EXPECT_EQ(ComingPages(), Pages({1}));
+  memory.Show(Pages({0, 1}));
+  memory.Show(Pages({0, 1}));
+  EXPECT_GE(LayerOf(0), 0);
+  EXPECT_LT(LayerOf(1), 0) << "the shader draws nothing of it";
+  EXPECT_EQ(memory.Late(), 0);
+
+  ASSERT_EQ(WritePack(path, {{"page/1"}}), "");
+  Pack part;
+  ASSERT_EQ(part.Open(path), "");
+  std::filesystem::remove(path);
+  pack.Cover(std::move(part));
+  LookForPages(pack);
+  memory.Show(Pages({0, 1}));
+  EXPECT_GE(LayerOf(1), 0);
+}
+
 TEST_F(Memory, TooMuchAtOnceIsSaidOnce) {
   ExpectLog("more pictures are seen at once");
   for (int i = 0; i < 3; ++i) memory.Show(Pages({0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));

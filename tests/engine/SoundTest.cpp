@@ -6,6 +6,8 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/Engine.h"
+#include "engine/Pack.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
 
@@ -103,6 +105,30 @@ TEST_F(SoundTest, ASourceSwitchedOnBeginsAnew) {
   source.SetEnabled(true);
   EXPECT_TRUE(source.IsPlaying());
   EXPECT_EQ(Hear(1), start);
+}
+
+// A phone begins to play while most music is still on its way.
+TEST_F(SoundTest, WhatWasAskedForTooEarlyBeginsWhenItComes) {
+  const std::span<const std::byte> found = GamePack().Find("music/boss");
+  const std::vector<std::byte> tune(found.begin(), found.end());
+  const std::string folder = testing::TempDir(), later = "late.pack music/late music/never_wanted\n";
+  const auto* text = reinterpret_cast<const std::byte*>(later.data());
+  ASSERT_EQ(WritePack(folder + "first.pack", {{std::string(Pack::LATER), {text, text + later.size()}}}), "");
+  ASSERT_EQ(WritePack(folder + "late.pack", {{"music/late", tune}, {"music/never_wanted", tune}}), "");
+  ASSERT_EQ(GamePack().Open(folder + "first.pack"), "");
+
+  SoundSource other(1);
+  source.Play("late", true);
+  source.PlayOnce("late");
+  other.Play("never_wanted", true);
+  other.Stop();
+  EXPECT_EQ(Loudness(.1f), 0);
+  EXPECT_EQ(source.Clip(), "late");
+  ASSERT_EQ(Engine::AddContent(GamePack().NextPart()), "");
+  EXPECT_TRUE(source.IsPlaying());
+  EXPECT_FALSE(other.IsPlaying());
+  Hear(1);
+  EXPECT_GT(Loudness(1), .01f);
 }
 
 TEST_F(SoundTest, MusicIsSofterUnderAFanfare) {

@@ -4,7 +4,9 @@
 
 #include <fstream>
 
+void PackParts(Packer& packer);
 void PackTemplates(Packer& packer);
+std::vector<std::vector<std::string>> SplitPack(const Pack& pack);
 
 namespace {
 namespace fs = std::filesystem;
@@ -60,6 +62,36 @@ TEST_F(PackerTest, AllProblemsAreNamedWithTheirPlaces) {
       << problems;
   EXPECT_NE(problems.find("Broken.xml:3:"), problems.npos) << problems;
   EXPECT_FALSE(fs::exists(folder / "out.pack"));
+}
+
+TEST_F(PackerTest, CutsAPackIntoTheOrderOfThePlayer) {
+  Write("parts.txt", "# first\npage/everywhere music/build\n\npage/shop font/cjk\nmusic/moon\n");
+  PackParts(packer);
+  for (const char* place : {"everywhere", "shop"}) packer.Define("Place", place);
+  for (const char* music : {"build", "moon"}) packer.Define("Sound", music);
+  packer.Define("Typeface", "cjk");
+  packer.Add({"picture/places", BytesOf("everywhere\nshop\nattic\neverywhere\n")});
+  for (const char* name : {"page/0", "page/1", "page/2", "page/3", "music/build", "music/moon", "music/new", "font/cjk",
+                           "font/bold", "table/new"})
+    packer.Add({name});
+  ASSERT_EQ(Finish(), "");
+  Pack pack;
+  ASSERT_EQ(pack.Open((folder / "out.pack").string()), "");
+  using Names = std::vector<std::string>;
+  EXPECT_EQ(
+      SplitPack(pack),
+      (std::vector<Names>{{"font/bold", "music/build", "page/0", "page/3", "parts", "picture/places", "table/new"},
+                          {"font/cjk", "page/1"},
+                          {"music/moon"},
+                          {"music/new", "page/2"}}));
+}
+
+TEST_F(PackerTest, PartsNameWhatThereIs) {
+  Write("parts.txt", "page/nowhere\nsound/click\n");
+  PackParts(packer);
+  const std::string problems = Finish();
+  EXPECT_NE(problems.find("parts.txt:1:1: there is no Place \"nowhere\""), problems.npos) << problems;
+  EXPECT_NE(problems.find("parts.txt:2:1: \"sound/click\" is neither"), problems.npos) << problems;
 }
 
 TEST_F(PackerTest, RemembersWorkButNoFailure) {

@@ -187,6 +187,7 @@ class Reader {
     pugi::xml_attribute seen = node.attribute("seen");
     d.seen = Filled(seen ? seen : folder.attribute("seen"), scope);
     if (d.seen.empty()) d.seen = EVERYWHERE;
+    _packer.Define("Place", d.seen);
     d.framed = node.attribute("width");
     double reach = Number(node.attribute("reach"), scope, 60);
     d.min = d.framed ? glm::dvec2{0, 0} : glm::dvec2{-reach, -reach};

@@ -64,14 +64,10 @@ std::vector<LetterForm> OtherForms(hb_blob_t* noto, unsigned index, const char* 
   return forms;
 }
 
-Packer::Bytes Cut(hb_blob_t* noto, std::initializer_list<const std::vector<LetterForm>*> forms) {
-  hb_subset_input_t* input = hb_subset_input_create_or_fail();
-  for (auto [first, last] : KEPT) hb_set_add_range(hb_subset_input_unicode_set(input), first, last);
-  for (const auto* list : forms)
-    for (const LetterForm& form : *list) hb_set_add(hb_subset_input_glyph_set(input), form.glyph);
+// Takes the input. Glyphs keep their numbers.
+Packer::Bytes Cut(hb_face_t* face, hb_subset_input_t* input) {
   for (hb_tag_t tag : DROPPED) hb_set_add(hb_subset_input_set(input, HB_SUBSET_SETS_DROP_TABLE_TAG), tag);
   hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_NO_HINTING | HB_SUBSET_FLAGS_RETAIN_GIDS);
-  hb_face_t* face = hb_face_create(noto, CHINESE_FACE);
   hb_face_t* cut = hb_subset_or_fail(face, input);
   Packer::Bytes bytes;
   if (cut) {
@@ -85,6 +81,14 @@ Packer::Bytes Cut(hb_blob_t* noto, std::initializer_list<const std::vector<Lette
   hb_face_destroy(face);
   hb_subset_input_destroy(input);
   return bytes;
+}
+
+Packer::Bytes CutToNames(hb_blob_t* noto, std::initializer_list<const std::vector<LetterForm>*> forms) {
+  hb_subset_input_t* input = hb_subset_input_create_or_fail();
+  for (auto [first, last] : KEPT) hb_set_add_range(hb_subset_input_unicode_set(input), first, last);
+  for (const auto* list : forms)
+    for (const LetterForm& form : *list) hb_set_add(hb_subset_input_glyph_set(input), form.glyph);
+  return Cut(hb_face_create(noto, CHINESE_FACE), input);
 }
 
 // The room between two letters that is not the usual one, for all pairs. Gaps between words keep their width, and marks
@@ -147,12 +151,32 @@ void PackFonts(Packer& packer) {
   std::vector<LetterForm> japanese = OtherForms(noto, JAPANESE_FACE, "SHIFT_JIS");
   std::vector<LetterForm> traditional = OtherForms(noto, TRADITIONAL_FACE, "BIG5");
   auto cut = packer.Remember(fmt::format("font/cjk {} {}", MADE_BY, hb_blob_get_length(noto)), [&] {
-    Packer::Bytes made = Cut(noto, {&japanese, &traditional});
+    Packer::Bytes made = CutToNames(noto, {&japanese, &traditional});
     return made.empty() ? std::nullopt : std::optional(std::move(made));
   });
   hb_blob_destroy(noto);
   if (!cut) return packer.Report({NOTO}, "could not be cut");
+  packer.Define("Typeface", "cjk");
   packer.Add({"font/cjk", std::move(*cut)});
   packer.Add({"font/cjk_japanese", BytesOfList(japanese)});
   packer.Add({"font/cjk_traditional", BytesOfList(traditional)});
+}
+
+Packer::Bytes CutLetters(const Pack& pack, const std::set<char32_t>& letters) {
+  const std::span<const std::byte> all = pack.Find("font/cjk");
+  hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(all.data()), static_cast<unsigned>(all.size()),
+                                   HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_subset_input_t* input = hb_subset_input_create_or_fail();
+  for (char32_t letter : letters) hb_set_add(hb_subset_input_unicode_set(input), letter);
+  for (const char* name : {"font/cjk_japanese", "font/cjk_traditional"}) {
+    const std::span<const std::byte> bytes = pack.Find(name);
+    for (std::size_t at = 0; at + sizeof(LetterForm) <= bytes.size(); at += sizeof(LetterForm)) {
+      LetterForm form;
+      std::memcpy(&form, bytes.data() + at, sizeof form);
+      if (letters.contains(form.letter)) hb_set_add(hb_subset_input_glyph_set(input), form.glyph);
+    }
+  }
+  Packer::Bytes cut = Cut(hb_face_create(blob, 0), input);
+  hb_blob_destroy(blob);
+  return cut;
 }

@@ -2,6 +2,7 @@
 // pack --dump TABLE PACK: prints a table of it as CSV, or "strategy" as the studio sends one from afar.
 // pack --sheets PACK FOLDER: draws all its pictures on sheets for people to look at.
 // pack --sounds PACK FOLDER: writes all its sounds as files for people to hear.
+// pack --parts PACK FOLDER: cuts it into parts that a phone fetches one after the other.
 // pack --update PACK FOLDER: puts its tables and maps there, and the catalogue in which games look for them.
 #include <cstdlib>
 
@@ -11,6 +12,7 @@
 void PackClips(Packer& packer);
 void PackFonts(Packer& packer);
 void PackMusic(Packer& packer);
+void PackParts(Packer& packer);
 void PackPictures(Packer& packer);
 void PackSounds(Packer& packer);
 void PackStrategy(Packer& packer);
@@ -23,6 +25,7 @@ int DumpTable(std::string_view name, const std::string& pack);
 int DumpStrategy(const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
 int WriteUpdate(const std::string& pack, const std::filesystem::path& folder);
+int WriteParts(Packer& packer, const std::string& pack, const std::filesystem::path& folder);
 int WriteSounds(const std::string& pack, const std::filesystem::path& folder);
 
 namespace {
@@ -31,9 +34,10 @@ struct Step {
   void (*run)(Packer& packer);
 };
 constexpr Step STEPS[] = {
-    {"fonts", PackFonts},       {"pictures", PackPictures}, {"text styles", PackTextStyles}, {"sounds", PackSounds},
-    {"music", PackMusic},       {"clips", PackClips},       {"templates", PackTemplates},    {"tables", PackTables},
-    {"strategy", PackStrategy}, {"words", PackWords},
+    {"fonts", PackFonts},         {"pictures", PackPictures}, {"text styles", PackTextStyles},
+    {"sounds", PackSounds},       {"music", PackMusic},       {"clips", PackClips},
+    {"templates", PackTemplates}, {"tables", PackTables},     {"strategy", PackStrategy},
+    {"words", PackWords},         {"parts", PackParts},
 };
 
 // Results of earlier runs, shared by all builds of this user.
@@ -46,10 +50,10 @@ std::filesystem::path Memory() {
 
 int main(int count, char** arguments) {
   if (count != 4) {
-    fmt::print(
-        stderr,
-        "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets PACK FOLDER\npack --sounds PACK FOLDER\n"
-        "pack --update PACK FOLDER\n");
+    fmt::print(stderr,
+               "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets "
+               "PACK FOLDER\npack --sounds PACK FOLDER\n"
+               "pack --parts PACK FOLDER\npack --update PACK FOLDER\n");
     return 2;
   }
   if (arguments[1] == std::string_view("--dump"))
@@ -58,6 +62,10 @@ int main(int count, char** arguments) {
   if (arguments[1] == std::string_view("--sheets")) return DrawSheets(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--sounds")) return WriteSounds(arguments[2], arguments[3]);
   if (arguments[1] == std::string_view("--update")) return WriteUpdate(arguments[2], arguments[3]);
+  if (arguments[1] == std::string_view("--parts")) {
+    Packer packer("", "", Memory());
+    return WriteParts(packer, arguments[2], arguments[3]);
+  }
   Packer packer(arguments[1], arguments[3], Memory());
   for (const Step& step : STEPS) step.run(packer);
   std::string problems = packer.Write(arguments[2]);

@@ -1,0 +1,13 @@
+// What the page has fetched moves into the game's memory, where it lies only once.
+mergeInto(LibraryManager.library, {
+  TakeFile__deps: ['malloc'],
+  TakeFile: (path, size) => {
+    const name = UTF8ToString(path).split('/').pop(), bytes = Module.files[name];
+    if (!bytes) return 0;
+    delete Module.files[name];
+    const start = _malloc(bytes.length);
+    HEAPU8.set(bytes, start);
+    HEAPU32[size >> 2] = bytes.length;
+    return start;
+  },
+});
