@@ -1,4 +1,5 @@
 // pack CONTENT OUT PACKAGES: makes the one file the game loads out of the content folder and the npm packages.
+// pack --app CONTENT FOLDER PACKAGES: draws its icons there and what a phone shows before the game can.
 // pack --dump TABLE PACK: prints a table of it as CSV, or "strategy" as the studio sends one from afar.
 // pack --sheets PACK FOLDER: draws all its pictures on sheets for people to look at.
 // pack --sounds PACK FOLDER: writes all its sounds as files for people to hear.
@@ -21,6 +22,7 @@ void PackTemplates(Packer& packer);
 void PackTextStyles(Packer& packer);
 void PackWords(Packer& packer);
 
+int DrawApp(Packer& packer, const std::filesystem::path& folder);
 int DumpTable(std::string_view name, const std::string& pack);
 int DumpStrategy(const std::string& pack);
 int DrawSheets(const std::string& pack, const std::filesystem::path& folder);
@@ -49,9 +51,13 @@ std::filesystem::path Memory() {
 }  // namespace
 
 int main(int count, char** arguments) {
+  if (count == 5 && arguments[1] == std::string_view("--app")) {
+    Packer packer(arguments[2], arguments[4], Memory());
+    return DrawApp(packer, arguments[3]);
+  }
   if (count != 4) {
     fmt::print(stderr,
-               "pack CONTENT OUT PACKAGES\npack --dump TABLE PACK\npack --sheets "
+               "pack CONTENT OUT PACKAGES\npack --app CONTENT FOLDER PACKAGES\npack --dump TABLE PACK\npack --sheets "
                "PACK FOLDER\npack --sounds PACK FOLDER\n"
                "pack --parts PACK FOLDER\npack --update PACK FOLDER\n");
     return 2;

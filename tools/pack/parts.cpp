@@ -87,8 +87,7 @@ int WriteParts(Packer& packer, const std::string& from, const std::filesystem::p
   std::string problem = pack.Open(from);
   const auto parts = SplitPack(pack);
   std::string later;
-  for (std::size_t i = 1; i < parts.size(); ++i)
-    later += fmt::format("{}.pack {}\n", i + 1, fmt::join(parts[i], " "));
+  for (std::size_t i = 1; i < parts.size(); ++i) later += fmt::format("{}.pack {}\n", i + 1, fmt::join(parts[i], " "));
   std::filesystem::create_directories(folder);
   for (std::size_t i = 0; i < parts.size() && problem.empty(); ++i) {
     std::vector<PackEntry> entries(parts[i].size());

@@ -10,7 +10,7 @@
 //   await phone.cutNetwork(true);
 //   await phone.stop(), site.close();
 import {spawn} from 'node:child_process';
-import {createReadStream, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync} from 'node:fs';
+import {createReadStream, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync} from 'node:fs';
 import {createServer} from 'node:http';
 import {tmpdir} from 'node:os';
 import {dirname, extname, join, normalize} from 'node:path';
@@ -23,18 +23,27 @@ const KINDS = {'.html': 'text/html', '.js': 'text/javascript', '.wasm': 'applica
 
 export class Site {
   asked = [];  // [path, bytes] of all that was fetched
+  isDown = false;
+  mishaps = [];  // [part of a path, 'cut' or 'damaged']: happens to the next such file, once
 
   static async open(folder = 'build/phone/site') {
     const site = new Site;
+    site.folder = folder;
     site.server = createServer((request, answer) => {
+      if (site.isDown) return request.destroy();
       const path = normalize(decodeURIComponent(new URL(request.url, 'http://phone').pathname));
-      const file = join(folder, path.endsWith('/') ? path + 'index.html' : path);
+      const file = join(site.folder, path.endsWith('/') ? path + 'index.html' : path);
       const size = statSync(file, {throwIfNoEntry: false})?.size;
       if (size === undefined) return answer.writeHead(404).end();
       site.asked.push([path, size]);
       answer.writeHead(200, {'content-type': KINDS[extname(file)] || 'application/octet-stream', 'content-length': size,
         'cache-control': 'no-cache'});
-      createReadStream(file).pipe(answer);
+      const mishap = site.mishaps.findIndex(([part]) => path.includes(part));
+      if (mishap < 0) return createReadStream(file).pipe(answer);
+      const bytes = readFileSync(file), [[, what]] = site.mishaps.splice(mishap, 1);
+      if (what === 'cut') return answer.write(bytes.subarray(0, size / 2), () => answer.destroy());
+      bytes[size >> 1] ^= 1;
+      answer.end(bytes);
     });
     await new Promise(done => site.server.listen(0, '127.0.0.1', done));
     site.address = `http://localhost:${site.server.address().port}/`;
@@ -189,6 +198,9 @@ class Tab {
   async kill() {
     this.call('Page.crash').catch(() => {});
     await wait(.2);
-    await this.phone.call('Target.closeTarget', {targetId: this.id});
+    await this.close();
+  }
+  close() {
+    return this.phone.call('Target.closeTarget', {targetId: this.id});
   }
 }

@@ -1,7 +1,7 @@
 // What the page has fetched moves into the game's memory, where it lies only once.
 mergeInto(LibraryManager.library, {
   TakeFile__deps: ['malloc'],
-  TakeFile: (path, size) => {
+  TakeFile: function(path, size) {
     const name = UTF8ToString(path).split('/').pop(), bytes = Module.files[name];
     if (!bytes) return 0;
     delete Module.files[name];

@@ -1,0 +1,11 @@
+// Answers with what start.js has kept, and never chooses what that is. So it can stay as it is for all versions.
+'use strict';
+addEventListener('install', () => skipWaiting());
+addEventListener('activate', event => event.waitUntil(clients.claim()));
+addEventListener('fetch', event => {
+  const {method, mode, cache} = event.request, isPage = mode == 'navigate';
+  if (method != 'GET' || !isPage && (cache == 'no-cache' || cache == 'reload')) return;  // asks the server itself
+  const name = isPage ? registration.scope : event.request;
+  event.respondWith(caches.open('hearthwall').then(store => store.match(name)).catch(() => null)
+      .then(kept => kept || fetch(event.request)));
+});

@@ -1,0 +1,62 @@
+// What becomes of the page on a bad line, without any, and when there is a newer version.
+import assert from 'node:assert/strict';
+import {cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync} from 'node:fs';
+import {tmpdir} from 'node:os';
+import {join} from 'node:path';
+import {test} from 'node:test';
+import {Phone, Site, wait} from '../../tools/phone/Phone.mjs';
+
+const PLAYS = 'GameManager.OnLoadComplete';
+const partsOf = site => readdirSync(site.folder).filter(name => name.endsWith('.pack'));
+
+// Until all of the version on the server is kept, which the next start will play.
+async function isKept(game, site) {
+  const page = readFileSync(join(site.folder, 'index.html'), 'utf8');
+  for (let i = 0; i < 600; ++i, await wait(.2)) {
+    const kept = await game.run(async () => (await (await (await caches.open('hearthwall')).match('./'))?.text()) || '');
+    if (kept === page) return;
+  }
+  assert.fail('The game was not kept. ' + game.log.slice(-5).join('\n') + game.problems);
+}
+
+test('A page is played on a bad line, without one, and in its newest version', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  const newer = mkdtempSync(join(tmpdir(), 'hearthwall-site-'));
+  try {
+    site.mishaps = [['hearthwall-', 'cut'], ['/1-', 'cut'], ['/1-', 'damaged'], ['/4-', 'damaged']];
+    let game = await phone.open(site);
+    await game.says(PLAYS, 90);
+    await isKept(game, site);
+    assert.deepEqual(site.mishaps, []);
+    await game.close();
+
+    site.isDown = true;
+    game = await phone.open(site);
+    await game.says(PLAYS, 90);
+    await game.close();
+    site.isDown = false;
+
+    // Another one in which a part has changed; the old one is no longer there.
+    cpSync(site.folder, newer, {recursive: true});
+    const old = partsOf(site).find(name => name.startsWith('7-')), changed = '7-0123456789ab.pack';
+    renameSync(join(newer, old), join(newer, changed));
+    writeFileSync(join(newer, 'index.html'), readFileSync(join(newer, 'index.html'), 'utf8').replace(old, changed));
+    site.folder = newer;
+    site.asked = [];
+    game = await phone.open(site);
+    await game.says(PLAYS, 90);
+    assert.ok(await game.run(old => document.documentElement.outerHTML.includes(old), old), 'it changes while it is played');
+    await isKept(game, site);
+    assert.deepEqual(site.asked.map(([path]) => path).filter(path => path.endsWith('.pack')), ['/' + changed]);
+    await game.close();
+
+    site.isDown = true;
+    game = await phone.open(site);
+    await game.says(PLAYS, 90);
+    assert.ok(await game.run(changed => document.documentElement.outerHTML.includes(changed), changed));
+  } finally {
+    await phone.stop();
+    site.close();
+    rmSync(newer, {recursive: true});
+  }
+});
