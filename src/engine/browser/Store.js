@@ -104,17 +104,7 @@ mergeInto(LibraryManager.library, {
         location.reload();
       });
     },
-    tell: action => (Module.tell || kept.say)('Hearthwall is open in another tab.', 'Play here', action),
-    say: (sentence, button, action) => {
-      const element = document.createElement('button');
-      element.style = 'position: fixed; inset: 0; border: 0; background: #1c1238; color: white; font: 20px sans-serif';
-      element.textContent = `${sentence} ${button}`;
-      element.onclick = () => {
-        element.remove();
-        action();
-      };
-      document.body.append(element);
-    },
+    tell: action => Module.tell('page_elsewhere', 'page_here', action),
 
     // ---- writing
     fail: problem => {
