@@ -114,7 +114,8 @@ void Script::Start(Host host, int firstLine) {
   ::Start(_life, Run(firstLine));
 }
 
-Task<> Script::Run(int firstLine) {
+// For web pages clang 16 optimises a coroutine so that it no longer catches what another one threw.
+[[clang::optnone]] Task<> Script::Run(int firstLine) {
   while (_next < _commands.size() && _commands[_next].line < firstLine) ++_next;
   while (_next < _commands.size()) {
     const Command& command = _commands[_current = _next++];

@@ -1,11 +1,9 @@
 #include <SDL.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <random>
-#include <thread>
 
 #include "app/Compare.h"
 #include "app/Complaints.h"
@@ -56,18 +54,6 @@ Task<> ShowAlone(std::string scene) {
   if (co_await GameManager::Instance().LoadAssets()) ShowScene(scene);
 }
 
-// Frames follow each other at once, but as long as a service is asked each lasts as it does for the player.
-void PlayOffscreen(Script& script, Statistics* statistics) {
-  while (!script.IsOver()) {
-    if (Korvo::KVRaninSDK::IsWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
-    if (statistics)
-      statistics->MeasureFrame();
-    else
-      Engine::Frame();
-    script.BetweenFrames();
-  }
-}
-
 // Empty on success.
 std::string TakePicture(Gpu& gpu, const std::string& folder, const std::string& name) {
   std::error_code ignored;
@@ -86,17 +72,12 @@ std::string MatchPicture(Gpu& gpu, const Options& options, const std::string& na
   return options.renew ? KeepPicture(taken, kept) : ComparePictures(taken, kept);
 }
 
-// The process is replaced as it stands: nothing is closed, flushed or told. Its calendar goes on, and so does luck, or
-// each evening would be like the one before.
-void Restart(std::vector<std::string> arguments, int line) {
-  arguments.insert(arguments.end(), {"--script-line", std::to_string(line), "--script-time",
-                                     fmt::format("{:.0f}", TimeHelper::GetTimeStamp()), "--seed",
-                                     std::to_string(Random::Rules().Next() | 1u)});
-  std::vector<char*> raw;
-  for (std::string& word : arguments) raw.push_back(word.data());
-  raw.push_back(nullptr);
-  execv("/proc/self/exe", raw.data());
-  throw Script::Failure("the game did not start anew");
+// The calendar goes on, and so does luck, or each evening would be like the one before.
+void Kill(std::vector<std::string> words, int line) {
+  words.insert(words.end(), {"--script-line", std::to_string(line), "--script-time",
+                             fmt::format("{:.0f}", TimeHelper::GetTimeStamp()), "--seed",
+                             std::to_string(Random::Rules().Next() | 1u)});
+  Restart(std::move(words));
 }
 
 // What scripts do to a game is no business of the player's own one. The number of the process outlives a kill.
@@ -199,12 +180,15 @@ int main(int count, char** arguments) {
     script.Start(
         {.shoot = [&](const std::string& name) { return TakePicture(gpu, options.shots, name); },
          .match = [&](const std::string& name) { return MatchPicture(gpu, options, name); },
-         .kill = [all = std::vector<std::string>(arguments, arguments + count)](int line) { Restart(all, line); },
+         .kill = [words = std::vector<std::string>(arguments, arguments + count)](int line) { Kill(words, line); },
          .measure = [&] { statistics.Begin(); }},
         options.scriptLine);
 
   const auto end = [program] { return End(*program); };
   if (!options.offscreen) return PlayInWindow(gpu, script, end);
-  PlayOffscreen(script, options.stats.empty() ? nullptr : &statistics);
-  return end();
+  const auto frame = [&, isMeasured = !options.stats.empty()] {
+    isMeasured ? statistics.MeasureFrame() : Engine::Frame();
+    script.BetweenFrames();
+  };
+  return PlayOffscreen(script, frame, end);
 }

@@ -257,7 +257,7 @@ int Gpu::DrawCalls() const { return _impl ? _impl->drawCalls : 0; }
 
 std::string Gpu::Open(const Options& options) {
   _impl.reset();
-  if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,emscripten");  // a page has no other
   const bool isFirst = !SDL_WasInit(SDL_INIT_VIDEO);
   if (isFirst && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
     return fmt::format("The game cannot be shown, since there is no display: {}.", SDL_GetError());

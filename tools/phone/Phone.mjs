@@ -111,6 +111,7 @@ export class Phone {
     await tab.call('Emulation.setTouchEmulationEnabled', {enabled: true, maxTouchPoints: 5});
     await tab.call('Page.addScriptToEvaluateOnNewDocument', {source:
       `window.HEARTHWALL_ARGUMENTS = ${JSON.stringify(words)}; window.HEARTHWALL_FILES = ${JSON.stringify(files)};`});
+    await tab.call('Runtime.addBinding', {name: 'HEARTHWALL_SHOT'});
     if (touches) await tab.call('Runtime.addBinding', {name: 'HEARTHWALL_TOUCH'});
     await tab.call('Page.navigate', {url: site.address});
     return tab;
@@ -126,6 +127,7 @@ export class Phone {
 class Tab {
   log = [];  // what the page said
   problems = [];  // exceptions that nobody caught
+  shots = new Map;  // pictures that a script took: name.png -> base64
   fingers = new Map;
   touched = Promise.resolve();
 
@@ -137,7 +139,9 @@ class Tab {
       this.log.push(params.args.map(part => part.value ?? part.description).join(' '));
     if (method === 'Runtime.exceptionThrown')
       this.problems.push(params.exceptionDetails.exception?.description ?? params.exceptionDetails.text);
-    if (method === 'Runtime.bindingCalled')
+    if (method === 'Runtime.bindingCalled' && params.name === 'HEARTHWALL_SHOT')
+      this.shots.set(...params.payload.split(' '));
+    else if (method === 'Runtime.bindingCalled')
       this.touched = this.touched.then(() => this.touch(...JSON.parse(params.payload)))
         .then(() => this.run(() => { window.HEARTHWALL_TOUCHED = true; })).catch(() => {});  // it may be gone by now
   }

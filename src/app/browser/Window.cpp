@@ -1,71 +1,140 @@
 #include "app/Window.h"
 
-#include <emscripten.h>
 #include <emscripten/html5.h>
+#include <fmt/ranges.h>
 
 #include "app/Script.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
+#include "engine/Pointer.h"
 #include "engine/Renderer.h"
+#include "engine/browser/SpareTime.h"
 #include "framework/TimeHelper.h"
+#include "services/ranking/KVRaninSDK.h"
 #include "services/time/KVUTime.h"
 #include "start/GameManager.h"
 
-namespace {
-struct Play {
-  Gpu& gpu;
-  Script& script;
-  std::function<int()> end;
-  double next;  // frame, in milliseconds
+extern "C" void RestartPage(const char* words);  // a line each
+extern "C" void EndPage(int code);
 
-  void Picture() {
-    constexpr double ONE = 1000. / 60, MOST_LATE = 4 * ONE, EARLY = .25 * ONE;
-    ReadInput(gpu);
-    const GameManager& game = GameManager::Instance();
-    if (game.IsLeaving() || script.IsOver()) {
-      emscripten_cancel_main_loop();
-      end();
-      return;
-    }
-    const double now = emscripten_get_now();
-    if (game.IsPaused()) {
-      next = now;
-      return;
-    }
-    TimeHelper::KeepUp(Device::Uptime());
-    if (const double lost = now - MOST_LATE - next; lost > 0) {
-      next += lost;
-      GameTime::Behind().seconds += lost / 1000;
-    }
-    if (now - next < -EARLY) return;
-    for (; now - next >= -EARLY; next += ONE) {
-      Engine::Frame();
-      script.BetweenFrames();
-    }
-    gpu.Draw(Engine::BuildDrawList());
-    gpu.Show();
-  }
-};
-}  // namespace
+namespace {
+bool isRestarting = false;  // nothing happens any more
 
 // Browsers ask for no pictures of a page that is put aside, so it hears of that at once. Phones stop the clock of one
 // that sleeps.
-static EM_BOOL OnVisibility(int, const EmscriptenVisibilityChangeEvent* event, void* self) {
-  ReadInput(static_cast<Play*>(self)->gpu);
+EM_BOOL OnVisibility(int, const EmscriptenVisibilityChangeEvent* event, void* self) {
+  ReadInput(*static_cast<Gpu*>(self));
   if (!event->hidden) Korvo::KVUTime::Instance().AskAgain();
   return false;
 }
 // Only while they tell of a touch do they open a keyboard or a page, and copy.
-static EM_BOOL OnTouchEnd(int, const EmscriptenTouchEvent*, void* self) {
-  ReadInput(static_cast<Play*>(self)->gpu);
+EM_BOOL OnTouchEnd(int, const EmscriptenTouchEvent*, void* self) {
+  ReadInput(*static_cast<Gpu*>(self));
   return false;
 }
 
+// The browser asks for a picture whenever its display wants one, 60, 90 or 120 times a second, and never while the page
+// is hidden. A frame lasts 1/60 s in any case. A slow phone leaves out a few pictures and then plays slower instead of
+// jumping. Where all has moved gently for a while, two frames share one picture.
+struct Page {
+  Gpu& gpu;
+  Script& script;
+  std::function<int()> end;
+  double next = emscripten_get_now();  // when the next frame is to be seen, in milliseconds
+  bool isCalm = false, isLost = false;
+
+  // False after the last one.
+  bool Picture(double time) {
+    constexpr double ONE = 1000. / 60, MOST_LATE = 4 * ONE, EARLY = .25 * ONE;
+    constexpr double WORK = 8;  // milliseconds of a picture that may go by before the browser has the thread back
+    constexpr int A_WHILE = 30;
+    const double start = emscripten_get_now();
+    ReadInput(gpu);
+    const GameManager& game = GameManager::Instance();
+    if (isRestarting) return false;
+    if (game.IsLeaving() || script.IsOver()) {
+      EndPage(end());
+      return false;
+    }
+    if (game.IsPaused()) {
+      next = time;
+      return true;
+    }
+    TimeHelper::KeepUp(Device::Uptime());
+    if (const double lost = time - MOST_LATE - next; lost > 0) {
+      next += lost;
+      GameTime::Behind().seconds += lost / 1000;
+    }
+    const double shared = isCalm && Pointer::Count() == 0 ? ONE : 0;
+    if (time - next >= shared - EARLY) {
+      for (; time - next >= -EARLY; next += ONE) {
+        Engine::Frame();
+        script.BetweenFrames();
+      }
+      const DrawList& list = Engine::BuildDrawList();
+      isCalm = list.GentleFor() > A_WHILE;
+      if (!isLost) gpu.Draw(list);
+      gpu.Show();
+    }
+    SpareTime::Spend(start + WORK - emscripten_get_now());
+    return true;
+  }
+
+  void Listen() {
+    emscripten_set_visibilitychange_callback(&gpu, false, OnVisibility);
+    emscripten_set_touchend_callback("#canvas", &gpu, false, OnTouchEnd);
+    emscripten_set_resize_callback(EMSCRIPTEN_EVENT_TARGET_WINDOW, this, false,
+                                   [](int, const EmscriptenUiEvent*, void* self) -> EM_BOOL {
+                                     static_cast<Page*>(self)->gpu.ShowAnew();  // the canvas has lost its picture
+                                     return false;
+                                   });
+    emscripten_set_webglcontextlost_callback("#canvas", this, false, [](int, const void*, void* self) -> EM_BOOL {
+      static_cast<Page*>(self)->isLost = true;
+      return true;  // it may come back
+    });
+    emscripten_set_webglcontextrestored_callback("#canvas", this, false, [](int, const void*, void* self) -> EM_BOOL {
+      static_cast<Page*>(self)->isLost = false;
+      static_cast<Page*>(self)->gpu.Restore();
+      return true;
+    });
+  }
+};
+}  // namespace
+
 int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {
-  auto* play = new Play{gpu, script, std::move(end), emscripten_get_now()};
-  emscripten_set_visibilitychange_callback(play, false, OnVisibility);
-  emscripten_set_touchend_callback("#canvas", play, false, OnTouchEnd);
-  emscripten_set_main_loop_arg([](void* self) { static_cast<Play*>(self)->Picture(); }, play, 0, false);
+  auto* page = new Page{gpu, script, std::move(end)};
+  page->Listen();
+  emscripten_request_animation_frame_loop(
+      [](double time, void* self) -> EM_BOOL { return static_cast<Page*>(self)->Picture(time); }, page);
   return 0;
+}
+
+int PlayOffscreen(Script& script, std::function<void()> frame, std::function<int()> end) {
+  struct Game {
+    Script& script;
+    std::function<void()> frame;
+    std::function<int()> end;
+  };
+  constexpr double FRAME = 1000. / 60, AT_ONCE = 200;
+  emscripten_set_timeout_loop(
+      [](double, void* self) -> EM_BOOL {
+        auto& [script, frame, end] = *static_cast<Game*>(self);
+        const double start = emscripten_get_now();
+        while (!isRestarting && !script.IsOver()) {
+          frame();
+          SpareTime::Spend(0);
+          // As long as a service is asked each frame lasts as it does for the player.
+          if (Korvo::KVRaninSDK::IsWaiting() || emscripten_get_now() - start > AT_ONCE) return true;
+        }
+        if (!isRestarting) EndPage(end());
+        return false;
+      },
+      FRAME, new Game{script, std::move(frame), std::move(end)});
+  return 0;
+}
+
+void Restart(std::vector<std::string> words) {
+  isRestarting = true;
+  RestartPage(fmt::format("{}", fmt::join(words.begin() + 1, words.end(), "\n")).c_str());
 }

@@ -1,6 +1,7 @@
 #include "app/Window.h"
 
 #include <SDL_timer.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <thread>
@@ -12,6 +13,7 @@
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "framework/TimeHelper.h"
+#include "services/ranking/KVRaninSDK.h"
 #include "start/GameManager.h"
 
 // Sixty frames a second. A slow machine leaves out a few pictures and then plays slower instead of jumping.
@@ -71,4 +73,21 @@ int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {
     sleep(next);
   }
   return end();
+}
+
+// As long as a service is asked each frame lasts as it does for the player.
+int PlayOffscreen(Script& script, std::function<void()> frame, std::function<int()> end) {
+  while (!script.IsOver()) {
+    if (Korvo::KVRaninSDK::IsWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
+    frame();
+  }
+  return end();
+}
+
+void Restart(std::vector<std::string> words) {
+  std::vector<char*> raw;
+  for (std::string& word : words) raw.push_back(word.data());
+  raw.push_back(nullptr);
+  execv("/proc/self/exe", raw.data());
+  throw Script::Failure("the game did not start anew");
 }

@@ -93,11 +93,23 @@ HTMLCanvasElement.prototype.getContext = function(kind, wishes) {
   return context;
 };
 
+// After a script's kill the game says with which words it goes on.
+const words = sessionStorage.hearthwallWords;
+sessionStorage.removeItem('hearthwallWords');
+
+// Of a script and what lies beside it. Pictures are written as addresses that hold them.
+function writeFile([name, text]) {
+  const bytes = text.split('data:;base64,')[1];
+  FS.mkdirTree(name.slice(0, name.lastIndexOf('/')));
+  FS.writeFile(name, bytes === undefined ? text : Uint8Array.from(atob(bytes), letter => letter.charCodeAt(0)));
+}
+
 var Module = {
   canvas: $('canvas'),
-  arguments: ['--pack', first.as, '--size', innerWidth + 'x' + innerHeight, ...(window.HEARTHWALL_ARGUMENTS || [])],
+  arguments: words ? words.split('\n')
+    : ['--pack', first.as, '--size', innerWidth + 'x' + innerHeight, ...(window.HEARTHWALL_ARGUMENTS || [])],
   files: {},  // of the pack, on their way into the game's memory
-  preRun: [() => Object.entries(window.HEARTHWALL_FILES || {}).forEach(file => FS.writeFile(...file))],
+  preRun: [() => Object.entries(window.HEARTHWALL_FILES || {}).forEach(writeFile)],
   tell,
 };
 
