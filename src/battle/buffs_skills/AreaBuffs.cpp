@@ -23,7 +23,7 @@ class BuffField : public BuffBase {
 
  protected:
   virtual void Strike() = 0;
-  void CreateEffect() override { ShowEffect(GetActor()->TSBody(), HalfSize()); }
+  void CreateEffect() override { ShowEffect(GetActor()->body, HalfSize()); }
   float HalfSize() const { return (static_cast<float>(GetActor()->GetAttrInt(EAttr::CircleRange)) + .5f) * GRID_SIZE; }
   ActorList<ActorEnemyBase> Enemies(float halfSize) const {
     const ActorBase& actor = *GetActor();

@@ -39,12 +39,12 @@ class BuffHomeInvincible final : public BuffDuration {
     });
   }
   void CreateEffect() override {
-    ShowEffect(GetActor()->TSBody(), 1);
+    ShowEffect(GetActor()->body, 1);
     if (Clips* clips = Effect() ? Effect()->GetBelow<Clips>() : nullptr) {
       clips->Play("chuchuang");
       clips->Then("daiji", true);
     }
-    _effPower = ObjectPool::Get("eff_zt_kuangbao", GetActor()->TSBody());
+    _effPower = GetActor()->HangEffect("eff_zt_kuangbao", GetActor()->body);
   }
 
  private:

@@ -71,7 +71,7 @@ class BuffGiddy final : public BuffBase {
   void Work(DamageData*) override { GetActor()->AddAnimSpeed(life, -1); }
 
  protected:
-  void CreateEffect() override { ShowEffect(GetActor()->TSHead(), GetActor()->BuffScale); }
+  void CreateEffect() override { ShowEffect(GetActor()->head, GetActor()->BuffScale); }
 };
 EXPORT_BUFF(BuffGiddy)
 
@@ -102,7 +102,7 @@ class BuffWang : public BuffBase {
   bool IsEnemy() const { return GetActor()->ActorType() == EActorType::Enemy; }
   ActorEnemyBase& Enemy() const { return *static_cast<ActorEnemyBase*>(GetActor()); }
   void CreateEffect() override {
-    if (IsEnemy()) ShowEffect(GetActor()->TSBody(), 1);
+    if (IsEnemy()) ShowEffect(GetActor()->body, 1);
     if (Clips* net = Effect() ? Effect()->GetBelow<Clips>() : nullptr) net->Play(NetAnim());
   }
   virtual std::string_view NetAnim() const { return "wang"; }
@@ -145,7 +145,7 @@ class BuffChangeYang final : public BuffDuration {
   void Work(DamageData*) override {
     GetActor()->HideLook(life);
     GetActor()->SetCanDoSkill(false);
-    ShowEffect(GetActor()->TSBody(), 1);
+    ShowEffect(GetActor()->body, 1);
     _state = EEnemyState::None;
     PlayWorldEffect("eff_yun", GetActor()->BodyPos());
     PlaySound("bleat", .5f);

@@ -32,9 +32,6 @@ void ActorBase::OnCreated() {
     return point ? point : object;
   };
   _tsShoot = find("shoot"), _tsShootUp = find("shoot_up"), _tsShootDown = find("shoot_down");
-  _tsHead = find("head"), _tsBody = find("body");
-  _head = object->ToLocal(_tsHead->WorldPosition());
-  _body = object->ToLocal(_tsBody->WorldPosition());
   _look = find("base");
   _look->CollectBelow(_pictures);
   _clips = object->GetBelow<Clips>();
@@ -365,6 +362,14 @@ int ActorBase::GetBuffNum() const {
 }
 
 // ---- how it looks
+
+Object* ActorBase::HangEffect(std::string_view name, glm::vec2 at, float scale) const {
+  Object* effect = ObjectPool::Get(name, object, scale, false);
+  if (!effect) return nullptr;
+  effect->position = at;
+  effect->SetActive(true);
+  return effect;
+}
 
 void ActorBase::ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleFloat>(text, type, screenPos);

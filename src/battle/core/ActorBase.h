@@ -22,7 +22,9 @@ class ActorBase : public Component, public AttributeOwner {
  public:
   bool clampPos = true;  // stays on the board
   bool isQuiet = false;  // strikes so often that its hits show no numbers
-  FIELDS_OF(Component, clampPos, isQuiet)
+  // From where it stands: bars hang over its head, others aim at its body, and effects hang on both.
+  glm::vec2 head{0, 0}, body{0, 0};
+  FIELDS_OF(Component, clampPos, isQuiet, head, body)
 
  protected:
   // Hundreds are asked in every frame: what that reads lies here together.
@@ -31,7 +33,6 @@ class ActorBase : public Component, public AttributeOwner {
   int _insID = 0;
   float _clipSpeed = 1, _moveSpeed = 0;
   glm::vec2 _curPos{0, 0}, _curDir{0, 0};
-  glm::vec2 _head{0, 0};    // from the actor, as drawn
   Clips* _clips = nullptr;  // may be missing
   Object* _look = nullptr;
   Halt _halt;  // in these ways:
@@ -68,14 +69,12 @@ class ActorBase : public Component, public AttributeOwner {
 
   // ---- where it is
   virtual glm::vec2 WorldPos() const { return _curPos; }
-  virtual glm::vec2 HeadPos() const { return _curPos + _head * object->scale; }
-  virtual glm::vec2 BodyPos() const { return _curPos + _body * object->scale; }  // what others aim at
+  virtual glm::vec2 HeadPos() const { return _curPos + head * object->scale; }
+  virtual glm::vec2 BodyPos() const { return _curPos + body * object->scale; }
   glm::vec2 ShootPos() const { return _tsShoot->WorldPosition(); }
   glm::vec2 ShootPosUp() const { return _tsShootUp->WorldPosition(); }
   glm::vec2 ShootPosDown() const { return _tsShootDown->WorldPosition(); }
   glm::vec2 CurDir() const { return _curDir; }  // the last step
-  Object* TSBody() const { return _tsBody; }    // effects hang here
-  Object* TSHead() const { return _tsHead; }
   virtual void SetPos(glm::vec2 pos);
   void SetRot(float degrees) { object->rotation = degrees; }
   void SetScale(float scale) { object->scale = {scale, scale}; }
@@ -149,6 +148,7 @@ class ActorBase : public Component, public AttributeOwner {
   void HideLook(const Life& reason) { _halt.Add(reason, UNSEEN); }  // what hangs on its body stays to be seen
   void GoAway(const Life& reason);                                  // neither seen nor anywhere for a while
   bool IsAway() const { return _halt.IsOn(AWAY); }
+  Object* HangEffect(std::string_view name, glm::vec2 at, float scale = 1) const;  // out of the pool
   virtual void ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos);
   virtual void DoHurtColor();  // a flash
   virtual void HideHurtColor();
@@ -168,7 +168,7 @@ class ActorBase : public Component, public AttributeOwner {
   int _targetTypes = 0;
   std::vector<EActorType> _atkActorTypes;  // whom it attacks, the most urgent first
   double _shield = 0;
-  Object *_tsShoot = nullptr, *_tsShootUp = nullptr, *_tsShootDown = nullptr, *_tsHead = nullptr, *_tsBody = nullptr;
+  Object *_tsShoot = nullptr, *_tsShootUp = nullptr, *_tsShootDown = nullptr;
 
  private:
   void ClearSkill();
@@ -176,7 +176,6 @@ class ActorBase : public Component, public AttributeOwner {
   void ShowHit(double damage, EDamageType type);
 
   int _cfgID = 0;
-  glm::vec2 _body{0, 0};  // from the actor, as drawn
   std::vector<int> _listChild;
   std::vector<PictureRenderer*> _pictures;
   double _nextNumber = 0;  // game time

@@ -69,11 +69,11 @@ void BuffBase::Release() {
   HideEffect();
 }
 
-void BuffBase::CreateEffect() { ShowEffect(_actor->TSBody(), _actor->BuffScale); }
+void BuffBase::CreateEffect() { ShowEffect(_actor->body, _actor->BuffScale); }
 
-void BuffBase::ShowEffect(Object* part, float scale) {
+void BuffBase::ShowEffect(glm::vec2 at, float scale) {
   HideEffect();
-  if (!_cfg.Effect.empty()) _eff = ObjectPool::Get(_cfg.Effect, part, scale);
+  if (!_cfg.Effect.empty()) _eff = _actor->HangEffect(_cfg.Effect, at, scale);
 }
 
 void BuffBase::HideEffect() {

@@ -71,7 +71,7 @@ class BuffBase : public AttributeOwner {
 
   // What is seen while it lasts: the row's effect, on the actor's body.
   virtual void CreateEffect();
-  void ShowEffect(Object* part, float scale);
+  void ShowEffect(glm::vec2 at, float scale);
   void HideEffect();
   Object* Effect() const { return _eff.Get(); }
 

@@ -86,7 +86,7 @@ void EnemyStateGiddy::OnEnter(const EnemyOrder& order) {
   _duration = order.duration;
   _enemy.PlayAnim("zhuang", false);
   _enemy.AddAnim(AnimName(), true, 0);
-  _eff = ObjectPool::Get("eff_giddy", _enemy.TSHead(), _enemy.BuffScale);
+  _eff = _enemy.HangEffect("eff_giddy", _enemy.head, _enemy.BuffScale);
 }
 void EnemyStateGiddy::OnUpdate() {
   _duration -= GameTime::Delta();

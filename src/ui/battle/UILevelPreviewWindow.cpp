@@ -1,4 +1,5 @@
 #include "battle/buildings/BattleShop.h"
+#include "battle/core/ActorBase.h"
 #include "battle/core/BattleManager.h"
 #include "battle/run/BattleModule.h"
 #include "config/Levels.h"
@@ -48,11 +49,12 @@ class LevelPreviewMonsterView final : public Component {
   // Large ones are a little larger, and no more.
   void ShowModel(const MonsterCfg& row, int place) {
     constexpr float HEIGHT = 70, MORE = 8;  // of the smallest, and what each step of quality adds: "New" is above them
-    const Object* actor = row.Res.empty() ? nullptr : FindPrototype(row.Res);
-    const Object *body = actor ? actor->Find("base") : nullptr, *head = actor ? actor->Find("head") : nullptr;
-    if (!body || !head) return;
-    const float size = (HEIGHT + MORE * static_cast<float>(row.Quality)) / head->position.y;
-    Object* model = body->Clone(holder);
+    const Object* prototype = row.Res.empty() ? nullptr : FindPrototype(row.Res);
+    const auto* actor = prototype ? prototype->Get<ActorBase>() : nullptr;
+    const Object* look = actor ? prototype->Find("base") : nullptr;
+    if (!look) return;
+    const float size = (HEIGHT + MORE * static_cast<float>(row.Quality)) / actor->head.y;
+    Object* model = look->Clone(holder);
     model->SetSiblingIndex(0);
     model->scale = {size, size};
     _model = model;
