@@ -78,8 +78,9 @@ class Halt {
   }
   void Clear() { _reasons.clear(); }
   bool IsOn(int way = 0) const {
-    return std::any_of(_reasons.begin(), _reasons.end(),
-                       [way](const Reason& reason) { return reason.way == way && reason.life.Alive(); });
+    for (const Reason& reason : _reasons)
+      if (reason.way == way && reason.life.Alive()) return true;
+    return false;
   }
 
  private:

@@ -146,8 +146,10 @@ void Particles::OnLateFrame() {
 
 void Particles::Draw(DrawContext& context) {
   if (_all.empty() || !Info()) return;
-  const glm::vec2 whole = Info()->size * BOARD_UNIT;
-  const Rect rect{-Info()->pivot * whole, (glm::vec2{1, 1} - Info()->pivot) * whole};
+  const PictureInfo& info = *Info();
+  const glm::vec2 pivot = info.pivot * info.size;
+  const Rect drawn{(info.drawnMin - pivot) * BOARD_UNIT, (info.drawnMax - pivot) * BOARD_UNIT};
+  const PageArea area{static_cast<std::uint8_t>(info.page), info.left, info.top, info.right, info.bottom};
   const Affine own = world || _flies ? object->World() : Affine{};
   Affine toScreen = context.toScreen;
   if (world) {
@@ -169,7 +171,7 @@ void Particles::Draw(DrawContext& context) {
     const float degrees = along ? std::atan2(p.way.y, p.way.x) / TURN * 360 - 90 : p.turn;
     one.toScreen = toScreen.With(at, degrees, {scale, scale});
     const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);
-    DrawPicture(one, *Info(), rect, 1, {Tinted(colour, tone), flash, additive});
+    one.Box(drawn.min, drawn.max, area, {Tinted(colour, tone), flash, additive});
   }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/Renderer.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/Fetch.h"
 #include "engine/Screen.h"
@@ -18,12 +19,11 @@ class Trail {
  public:
   void Begin() {
     _at = 0;
-    for (std::size_t i = 0; i < std::min(AHEAD, _seen.size()); ++i) FetchAll(_seen[i]);
+    for (std::size_t i = 0; i < AHEAD; ++i) FetchAll(_seen[i]);
   }
   void Pass(const Object* object) {
-    if (_at + AHEAD >= _seen.size()) _seen.resize(_seen.size() * 2 + 2 * AHEAD);
-    FetchAll(_seen[_at + AHEAD]);
-    _seen[_at++] = {object, object->FirstRenderer(), object->Children().data()};
+    FetchAll(_seen[(_at + AHEAD) % _seen.size()]);
+    _seen[_at++ % _seen.size()] = {object, object->FirstRenderer(), object->Children().data()};
   }
 
  private:
@@ -38,7 +38,7 @@ class Trail {
     Fetch(seen.children);
     Fetch(static_cast<const char*>(seen.object) + Object::HOT);  // how many there are
   }
-  std::vector<Seen> _seen;
+  std::array<Seen, 8192> _seen;  // what lies behind them is fetched in vain
   std::size_t _at = 0;
 };
 Trail trail;
@@ -86,11 +86,14 @@ struct Above {
   float alpha, grey;
 };
 
-void DrawBelow(Walk& walk, Object* object, const Above& above) {
+// Whether there is anything to draw or to touch.
+bool Meet(const Walk& walk, const Object* object) {
   if (!walk.hits) trail.Pass(object);
-  if (!object->IsActive() || object->IsDestroyed() || (object->alpha <= 0 && !walk.hits)) return;
-  const bool isSeen = object->FirstRenderer() || walk.hits;
-  if (!isSeen && !object->HasChildren()) return;
+  return object->IsActive() && !object->IsDestroyed() && object->scale.x != 0 && object->scale.y != 0 &&
+         (walk.hits || (object->alpha > 0 && (object->FirstRenderer() || object->HasChildren())));
+}
+
+void DrawBelow(Walk& walk, Object* object, const Above& above) {
   glm::vec2 size = object->size, at = object->position;
   if (above.size != glm::vec2{0, 0}) {
     size += (object->anchorMax - object->anchorMin) * above.size;
@@ -105,8 +108,6 @@ void DrawBelow(Walk& walk, Object* object, const Above& above) {
             above.alpha * object->alpha,
             std::max(above.grey, object->grey)};
   const Affine& toScreen = own.toScreen;
-  if (toScreen.a * toScreen.d == toScreen.b * toScreen.c) return;  // scaled to nothing
-
   const std::uint64_t keyBefore = walk.key;
   const int innerBefore = walk.inner;
   if (object->sorting >= 0) {
@@ -122,7 +123,7 @@ void DrawBelow(Walk& walk, Object* object, const Above& above) {
     walk.inner += object->order;
   }
 
-  if (isSeen) {
+  if (object->FirstRenderer() || walk.hits) {
     const Rect rect{-pivot * size, (glm::vec2{1, 1} - pivot) * size};
     const std::uint64_t key = DrawOrder::WithInner(walk.key, walk.inner);
     DrawContext context{walk.list, toScreen, key, own.clip, own.alpha, own.grey, rect};
@@ -133,7 +134,8 @@ void DrawBelow(Walk& walk, Object* object, const Above& above) {
     own.clip = context.clip;
   }
   if (object->HasChildren() && !own.clip.IsEmpty())
-    for (Object* child : object->Children()) DrawBelow(walk, child, own);
+    for (Object* child : object->Children())
+      if (Meet(walk, child)) DrawBelow(walk, child, own);
   walk.key = keyBefore;
   walk.inner = innerBefore;
 }
@@ -177,6 +179,7 @@ void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
               .hits = hits,
               .finger = finger};
     const Object* parent = root->Parent();
+    if (!Meet(walk, root)) continue;
     DrawBelow(walk, root,
               {camera->Projection() * (parent ? parent->World() : Affine{}), parent ? parent->Size() : glm::vec2{0, 0},
                parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1, 0});
