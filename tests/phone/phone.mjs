@@ -84,7 +84,7 @@ test('A page that is put aside stands still, and asks for the time when he is ba
         Object.defineProperty(document, name, {value, configurable: true});
       document.dispatchEvent(new Event('visibilitychange'));
     }, isAway);
-    const asked = () => site.asked.filter(([path]) => path === '/').length;
+    const asked = () => site.asked.filter(([path, bytes]) => path === '/' && !bytes).length;
 
     assert(await moves(game));
     const before = asked();

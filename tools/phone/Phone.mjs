@@ -22,7 +22,7 @@ const KINDS = {'.html': 'text/html', '.js': 'text/javascript', '.wasm': 'applica
   '.png': 'image/png', '.webmanifest': 'application/manifest+json'};
 
 export class Site {
-  asked = [];  // [path, bytes] of all that was fetched
+  asked = [];  // [path, bytes] of all that was fetched; 0 if only the head was, which tells the time
   isDown = false;
   mishaps = [];  // [part of a path, 'cut' or 'damaged']: happens to the next such file, once
 
@@ -35,7 +35,7 @@ export class Site {
       const file = join(site.folder, path.endsWith('/') ? path + 'index.html' : path);
       const size = statSync(file, {throwIfNoEntry: false})?.size;
       if (size === undefined) return answer.writeHead(404).end();
-      site.asked.push([path, size]);
+      site.asked.push([path, request.method === 'HEAD' ? 0 : size]);
       answer.writeHead(200, {'content-type': KINDS[extname(file)] || 'application/octet-stream', 'content-length': size,
         'cache-control': 'no-cache'});
       const mishap = site.mishaps.findIndex(([part]) => path.includes(part));
