@@ -17,13 +17,17 @@ test('The player sees how others stand, and they see him', async () => {
   const server = spawn('tools/ranking/server', ['--say', 'players 20'], {stdio: ['pipe', 'pipe', 'ignore']});
   const lines = createInterface(server.stdout)[Symbol.asyncIterator]();
   const [url, , stranger] = (await lines.next()).value.split(' ');
-  const site = await Site.open(), phone = await Phone.start();
+  const site = await Site.open();
+  let phone;
   const received = async () => {
     server.stdin.write('received\n');
     return JSON.parse((await lines.next()).value);
   };
   try {
+    // Each time another player, who has no list yet.
     const play = async (address, believes) => {
+      await phone?.stop();
+      phone = await Phone.start();
       const game = await phone.open(site, {files: {'/play.txt': LOOK + '\nwait 60s'},
         arguments: ['--ranking', address, '--seed', '7', '--script', '/play.txt']});
       await game.call('Security.setIgnoreCertificateErrors', {ignore: believes});
@@ -36,17 +40,15 @@ test('The player sees how others stand, and they see him', async () => {
     const heard = await received();
     assert(heard.some(request => request.score?.length === 3) && heard.some(request => request.end === 100));
     assert.deepEqual(heard.filter(request => request.refused), []);
-    await game.kill();
 
     for (const [what, address, believes] of [
       ['somebody for whom nobody vouches', stranger, false], ['an open line', url.replace('https', 'http'), true]]) {
       const game = await play(address, believes);
       await game.says('Fetch ranking data failed', 120);
       assert.deepEqual(await received(), [], what);
-      await game.kill();
     }
   } finally {
-    await phone.stop();
+    await phone?.stop();
     site.close();
     server.stdin.end();
   }
