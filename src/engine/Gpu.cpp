@@ -272,9 +272,9 @@ std::string Gpu::Open(const Options& options) {
                        options.pixels.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!impl->window || !impl->MakeContext())
     return fmt::format("The game cannot be shown, since there is no OpenGL ES 3: {}.", SDL_GetError());
-  int width = 0, height = 0;
-  SDL_GetWindowSize(impl->window, &width, &height);
-  Screen::SetWindow(glm::vec2(width, height));
+  glm::ivec2 size = options.pixels;
+  if (!options.offscreen) SDL_GetWindowSize(impl->window, &size.x, &size.y);  // a page has but one, of its own size
+  Screen::SetWindow(size);
   _impl = std::move(impl);
   return {};
 }
