@@ -7,6 +7,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
+#include "engine/Pack.h"
 #include "engine/Pointer.h"
 #include "engine/Renderer.h"
 #include "engine/browser/SpareTime.h"
@@ -120,6 +121,7 @@ int PlayOffscreen(Script& script, std::function<void()> frame, std::function<int
   emscripten_set_timeout_loop(
       [](double, void* self) -> EM_BOOL {
         auto& [script, frame, end] = *static_cast<Game*>(self);
+        if (!GamePack().NextPart().empty()) return true;  // a desktop has all from the first frame on
         const double start = emscripten_get_now();
         while (!isRestarting && !script.IsOver()) {
           frame();
