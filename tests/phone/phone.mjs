@@ -75,6 +75,31 @@ test('He gives himself a name by touch', async () => {
   }
 });
 
+test('The picture has the pixels of the display, and is touched where it is seen', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  try {
+    const game = await open(phone, site, ['--scene', 'UIChangeNamePop']);
+    // What is wider than 1080 looks the same.
+    for (const [width, height, density, wanted] of [
+      [360, 640, 2, 720], [390, 844, 3, 1080], [800, 1200, 2, 1280], [844, 390, 3, 2532]]) {
+      await game.turn(width, height, density);
+      await wait(1);
+      const canvas = await game.run(() => document.querySelector('canvas').width);
+      assert(Math.abs(canvas - wanted) <= 1, `${width}x${height}: ${canvas}`);
+      await game.picture(`build/phone/shots/${width}x${height}.png`);
+      const unit = Math.min(width / 720, height / 1280);
+      await game.tap(width / 2, height / 2 - 314 * unit);  // the field for his name
+      await wait(.5);
+      assert(await game.run(() => document.activeElement.matches('input')), `${width}x${height}`);
+      await game.run(() => document.activeElement.blur());
+    }
+    assert.deepEqual(game.problems, []);
+  } finally {
+    await phone.stop();
+    site.close();
+  }
+});
+
 test('A page that is put aside stands still, and asks for the time when he is back', async () => {
   const site = await Site.open(), phone = await Phone.start();
   try {

@@ -100,14 +100,14 @@ export class Phone {
   }
 
   // A tab with the game. `arguments` go to the program, `files` lie beside it. A script that plays there has true fingers
-  // with `touches`.
-  async open(site, {arguments: words = [], files = {}, touches = false} = {}) {
+  // with `touches`. `display` is [width, height, pixels for each of these units].
+  async open(site, {arguments: words = [], files = {}, touches = false, display = [WIDTH, HEIGHT, 1.5]} = {}) {
     const {targetId} = await this.call('Target.createTarget', {url: 'about:blank'});
     const {sessionId} = await this.call('Target.attachToTarget', {targetId, flatten: true});
     const tab = new Tab((method, params) => this.call(method, params, sessionId), targetId, this);
     this.#listeners.set(sessionId, (method, params) => tab.hear(method, params));
     for (const domain of ['Page', 'Runtime', 'Network']) await tab.call(`${domain}.enable`);
-    await tab.call('Emulation.setDeviceMetricsOverride', {width: WIDTH, height: HEIGHT, deviceScaleFactor: 1.5, mobile: true});
+    await tab.turn(...display);
     await tab.call('Emulation.setTouchEmulationEnabled', {enabled: true, maxTouchPoints: 5});
     await tab.call('Page.addScriptToEvaluateOnNewDocument', {source:
       `window.HEARTHWALL_ARGUMENTS = ${JSON.stringify(words)}; window.HEARTHWALL_FILES = ${JSON.stringify(files)};`});
@@ -186,6 +186,10 @@ class Tab {
     await this.touch(0, 'touchEnd');
   }
 
+  // Turned, folded or another phone.
+  turn(width, height, deviceScaleFactor) {
+    return this.call('Emulation.setDeviceMetricsOverride', {width, height, deviceScaleFactor, mobile: true});
+  }
   async picture(file) {
     const {data} = await this.call('Page.captureScreenshot');
     mkdirSync(dirname(file), {recursive: true});
