@@ -6,6 +6,9 @@
 class Gpu;
 class Script;
 
+// Seconds for which our loading picture is seen, however fast the game is there. A page has shown it before.
+extern const float GLIMPSE;
+
 // Both play until the player leaves or the script is over, then call `end`, which answers what main does. A browser
 // asks for each picture when it wants one: there main is over long before the game.
 int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end);

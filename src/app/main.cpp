@@ -35,8 +35,6 @@
 #include "start/UpdateAA.h"
 
 namespace {
-constexpr float GLIMPSE = .5f;  // seconds for which our picture is seen, however fast the game is there
-
 int Fail(const std::string& message) {
   std::fprintf(stderr, "%s\n", message.c_str());
   return 1;
@@ -172,7 +170,7 @@ int main(int count, char** arguments) {
   UpdateAA::Catalogue = options.updates;
   UpdateAA::Folder = (std::filesystem::path(options.data) / "content").string();
   if (options.scene.empty())
-    UILoading::Show(options.script.empty() ? GLIMPSE : 0);
+    UILoading::Show(options.script.empty() ? GLIMPSE : 0, options.script.empty());
   else
     Start(Life::Forever(), ShowAlone(options.scene));
 

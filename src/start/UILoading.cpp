@@ -8,9 +8,11 @@
 #include "services/actions/KorvoSDK.h"
 #include "start/GameManager.h"
 
-void UILoading::Show(float seconds) {
+void UILoading::Show(float seconds, bool tellsStory) {
   LanguageConfig::Instance().Load();
-  Instantiate("UILoading", UIManager::Layer(EWindowLayer::Guide))->Get<UILoading>()->_seconds = seconds;
+  UILoading& loading = *Instantiate("UILoading", UIManager::Layer(EWindowLayer::Guide))->Get<UILoading>();
+  loading._seconds = seconds;
+  loading._tellsStory = tellsStory;
 }
 
 void UILoading::OnCreated() {
@@ -47,7 +49,7 @@ Task<> UILoading::Load() {
   SetEnabled(false);
   popTips->SetActive(false);
   if (_seconds > 0) co_await Until([this] { return GameTime::UnscaledNow() >= _start + _seconds; });
-  GameManager::Instance().OpenFirstWindow(_seconds > 0);
+  GameManager::Instance().OpenFirstWindow(_tellsStory);
   if (_seconds > 0) co_await Tween::Fade(object, 0).For(.25f).After(.05f).Unscaled();
   object->Destroy();
 }

@@ -53,7 +53,7 @@ class Loading : public testing::Test {
 };
 
 TEST_F(Loading, ANewPlayerIsInHisFirstLevelWithinASecond) {
-  UILoading::Show(.5f);
+  UILoading::Show(.5f, true);
   game.Run(.3f);
   EXPECT_TRUE(Scene::Find("UILoading"));
   EXPECT_FALSE(Scene::Find("UILoading/bar")->IsActive()) << "there is nothing to wait for";
@@ -75,14 +75,14 @@ TEST_F(Loading, ANewPlayerIsInHisFirstLevelWithinASecond) {
 TEST_F(Loading, FetchesWhatIsNewAndKeepsIt) {
   const std::string spring = Offer("spring.pack", "layout/test_spring", "flowers");
   Publish(spring);
-  UILoading::Show(0);
+  UILoading::Show(0, false);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
   EXPECT_EQ(Found("layout/test_spring"), "flowers");
 
   fs::remove_all(server);  // offline from now on
   game.Restart();
-  UILoading::Show(0);
+  UILoading::Show(0, false);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
 }
@@ -107,7 +107,7 @@ TEST_F(Loading, UsesNothingThatIsWrong) {
     SCOPED_TRACE(c.what);
     for (const char* complaint : c.complaints) ExpectLog(complaint);
     Publish(c.files, c.version);
-    UILoading::Show(0);
+    UILoading::Show(0, false);
     game.Run(.5f);
     EXPECT_TRUE(GameManager::Instance().IsInit()) << "the game starts with what it has";
     EXPECT_EQ(Found("layout/test_good"), "");
@@ -125,7 +125,7 @@ TEST_F(Loading, AsksOnceWhetherToTryAgain) {
     SCOPED_TRACE(hasCome);
     if (!hasCome) std::ofstream(server / "late.pack") << "something else of another size";
     ExpectLog("late.pack did not come whole");
-    UILoading::Show(0);
+    UILoading::Show(0, false);
     game.Run(.5f);
     EXPECT_TRUE(IsAsking());
     EXPECT_FALSE(GameManager::Instance().IsInit());
@@ -148,7 +148,7 @@ TEST_F(Loading, AsksOnceWhetherToTryAgain) {
 
 TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
   Publish(Offer("map.pack", "layout/test_map", "spring"));
-  UILoading::Show(0);
+  UILoading::Show(0, false);
   game.Run(.5f);
   EXPECT_EQ(Found("layout/test_map"), "spring");
 
@@ -159,14 +159,14 @@ TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
   BattleManager::Out();
   game.Restart();
   ExpectLog("more.pack did not come whole");
-  UILoading::Show(0);
+  UILoading::Show(0, false);
   game.Run(.5f);
   EXPECT_TRUE(IsAsking());
 
   fs::remove_all(server);  // offline from now on
   game.Restart();
   OpenTables();
-  UILoading::Show(0);
+  UILoading::Show(0, false);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
   EXPECT_EQ(Found("layout/test_map"), "spring");
@@ -175,7 +175,7 @@ TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
 
 TEST_F(Loading, TellsOnceThatNothingCanBeSavedAnyMore) {
   ASSERT_EQ(GameStore().Open((home / "data").string()), "");
-  UILoading::Show(0);
+  UILoading::Show(0, false);
   game.Run(1);
   EXPECT_FALSE(UIManager::IsOpen("UIMessageBox"));
   const auto fillAndWait = [this](char letter) {

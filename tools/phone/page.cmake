@@ -10,7 +10,7 @@ file(WRITE ${CMAKE_BINARY_DIR}/for_sdl.json [=[["$autoResumeAudioContext", "$dyn
 list(TRANSFORM scripts PREPEND "SHELL:--js-library ")
 target_link_options(hearthwall PRIVATE ${scripts} -O2 -fwasm-exceptions
   -sSUPPORT_LONGJMP=wasm -sENVIRONMENT=web -sFORCE_FILESYSTEM=1 -sEXIT_RUNTIME=0
-  -sMIN_WEBGL_VERSION=2 -sMAX_WEBGL_VERSION=2 -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=134217728 -sTOTAL_STACK=2097152
+  -sMIN_WEBGL_VERSION=2 -sMAX_WEBGL_VERSION=2 -sGL_SUPPORT_AUTOMATIC_ENABLE_EXTENSIONS=0 -sALLOW_MEMORY_GROWTH=1 -sINITIAL_MEMORY=134217728 -sTOTAL_STACK=2097152
   -sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=@${CMAKE_BINARY_DIR}/for_sdl.json)
 
 # The page around the program: build/phone/site, a folder that any server hands out.

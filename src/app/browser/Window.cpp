@@ -18,6 +18,7 @@
 
 extern "C" void RestartPage(const char* words);  // a line each
 extern "C" void EndPage(int code);
+extern "C" void Uncover();
 
 namespace {
 bool isRestarting = false;  // nothing happens any more
@@ -44,12 +45,23 @@ struct Page {
   std::function<int()> end;
   double next = emscripten_get_now();  // when the next frame is to be seen, in milliseconds
   bool isCalm = false, isLost = false;
+  bool isCovered = true;  // by the page, which looks like the loading picture
+  double cost = 0;        // of the last picture
+  bool isWorking = false;
+
+  static constexpr double WORK = 8;  // milliseconds that may go by before the browser has the thread back
+
+  // Never within a picture, which the player would see later. It goes on however seldom the graphics ask for one.
+  void Work() {
+    isWorking = !isRestarting && SpareTime::Spend(WORK - cost);
+    if (isWorking) emscripten_async_call([](void* self) { static_cast<Page*>(self)->Work(); }, this, WORK);
+  }
 
   // False after the last one.
   bool Picture(double time) {
     constexpr double ONE = 1000. / 60, MOST_LATE = 4 * ONE, EARLY = .25 * ONE;
-    constexpr double WORK = 8;  // milliseconds of a picture that may go by before the browser has the thread back
     constexpr int A_WHILE = 30;
+    constexpr double A_MOMENT = 1;  // in seconds; then the loading picture has something to say
     const double start = emscripten_get_now();
     ReadInput(gpu);
     const GameManager& game = GameManager::Instance();
@@ -75,10 +87,15 @@ struct Page {
       }
       const DrawList& list = Engine::BuildDrawList();
       isCalm = list.GentleFor() > A_WHILE;
+      // The loading picture needs pages that nobody sees any more a moment later.
+      if (isCovered && !game.IsInit() && GameTime::UnscaledNow() < A_MOMENT) return true;
       if (!isLost) gpu.Draw(list);
       gpu.Show();
+      if (std::exchange(isCovered, false)) Uncover();
     }
-    SpareTime::Spend(start + WORK - emscripten_get_now());
+    cost = emscripten_get_now() - start;
+    if (!std::exchange(isWorking, true))
+      emscripten_async_call([](void* self) { static_cast<Page*>(self)->Work(); }, this, 0);
     return true;
   }
 
@@ -102,6 +119,8 @@ struct Page {
   }
 };
 }  // namespace
+
+const float GLIMPSE = 0;
 
 int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {
   auto* page = new Page{gpu, script, std::move(end)};

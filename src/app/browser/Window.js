@@ -6,6 +6,10 @@ mergeInto(LibraryManager.library, {
     for (const name of FS.readdir('/shots').filter(name => /png$/.test(name)))
       HEARTHWALL_SHOT(name + ' ' + btoa(Array.from(FS.readFile('/shots/' + name), byte => String.fromCharCode(byte)).join('')));
   },
+  // The game's first picture is there.
+  Uncover: function() {
+    Module.uncover();
+  },
   EndPage__deps: ['$handOverShots'],
   EndPage: function(code) {
     handOverShots();

@@ -16,6 +16,8 @@
 #include "services/ranking/KVRaninSDK.h"
 #include "start/GameManager.h"
 
+const float GLIMPSE = .5f;
+
 // Sixty frames a second. A slow machine leaves out a few pictures and then plays slower instead of jumping.
 //
 // In the pause between two frames the processor forgets the game, and the next one costs twice as much. So three are

@@ -36,12 +36,13 @@ void StepsBeside::Until(const std::function<bool()>& isEnough) const {
   if (_impl->problem) std::rethrow_exception(_impl->problem);
 }
 
-void SpareTime::Spend(double milliseconds) {
+bool SpareTime::Spend(double milliseconds) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double, std::milli>(milliseconds);
   do {
     waiting.remove_if([](const Steps* steps) { return steps->isOver; });
-    if (waiting.empty()) return;
+    if (waiting.empty()) return false;
     waiting.splice(waiting.end(), waiting, waiting.begin());
     waiting.back()->Take();
   } while (std::chrono::steady_clock::now() < end);
+  return true;
 }

@@ -5,8 +5,8 @@ mergeInto(LibraryManager.library, {
     const name = UTF8ToString(path).split('/').pop(), bytes = Module.files[name];
     if (!bytes) return 0;
     delete Module.files[name];
-    const start = _malloc(bytes.length);
-    HEAPU8.set(bytes, start);
+    const start = bytes.start || _malloc(bytes.length);  // it may be there already
+    if (!bytes.start) HEAPU8.set(bytes, start);
     HEAPU32[size >> 2] = bytes.length;
     return start;
   },

@@ -51,8 +51,8 @@ async function download(file, onBytes, isAgain) {
   });
   // The sum that each file holds is checked here.
   const content = answer.body.pipeThrough(count).pipeThrough(new DecompressionStream('gzip'));
-  const bytes = await new Response(content).arrayBuffer();
-  if (bytes.byteLength != file.size) throw new Error(file.name + ' is not whole');
+  const bytes = await new Response(content).blob();  // lies outside of the page, which would copy it in the midst of a fight
+  if (bytes.size != file.size) throw new Error(file.name + ' is not whole');
   return bytes;
 }
 
@@ -84,6 +84,14 @@ async function take(file, onBytes = () => {}) {
 }
 const bytesOf = async answer => new Uint8Array(await (await answer).arrayBuffer());
 
+// Into the memory of the game that is played meanwhile: bit by bit, so that no frame waits for it.
+async function pour(file) {
+  const source = (await take(file)).body.getReader(), start = _malloc(file.size);
+  let length = 0;
+  for (let bit; !(bit = await source.read()).done; length += bit.value.length) HEAPU8.set(bit.value, start + length);
+  return {start, length};
+}
+
 // ---- the game
 // A picture that is not drawn anew has to stay.
 const getContext = HTMLCanvasElement.prototype.getContext;
@@ -111,6 +119,10 @@ var Module = {
   files: {},  // of the pack, on their way into the game's memory
   preRun: [() => Object.entries(window.HEARTHWALL_FILES || {}).forEach(writeFile)],
   tell,
+  uncover() {
+    $('cover').style.opacity = 0;
+    setTimeout(() => $('cover').remove(), 300);
+  },
 };
 
 function showProgress(come, isCut) {
@@ -140,13 +152,8 @@ async function start() {
   element.src = URL.createObjectURL(await (await source).blob());
   document.body.append(element);
   await begun;
-  // By then its first picture is there, which looks like ours.
-  requestAnimationFrame(() => requestAnimationFrame(() => {
-    $('cover').style.opacity = 0;
-    setTimeout(() => $('cover').remove(), 300);
-  }));
   for (const part of later) {
-    Module.files[part.as] = await bytesOf(take(part));
+    Module.files[part.as] = await pour(part);
     Module._PartIsHere();
   }
 }
