@@ -122,6 +122,11 @@ struct Page {
 
 const float GLIMPSE = 0;
 
+// The page calls it between two frames, whenever it has fetched the next part of the pack.
+extern "C" EMSCRIPTEN_KEEPALIVE void PartIsHere() {
+  if (std::string problem = Engine::AddContent(GamePack().NextPart()); !problem.empty()) Log::Error("{0}", problem);
+}
+
 int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {
   auto* page = new Page{gpu, script, std::move(end)};
   page->Listen();
