@@ -290,7 +290,7 @@ Task<> Size(Script& script) {
 Task<> Kill(Script& script) {
   if (std::string rest = Complaints::Rest(); !rest.empty()) throw Failure("not expected in the log: " + rest);
   script.GetHost().kill(script.Line() + 1);
-  co_await Until([] { return false; });  // a page is still there for a moment
+  co_await NextFrame();  // for this game there is none
 }
 Task<> Measure(Script& script) {
   co_await script.Between([&] { script.GetHost().measure(); });
