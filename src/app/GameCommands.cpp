@@ -338,10 +338,7 @@ constexpr ScriptCommand COMMANDS[] = {
 
 constexpr ScriptValue VALUES[] = {
     {"coins",
-     [] {
-       Running();
-       return fmt::format("{}", BattleModule::Instance().Data()->Coin);
-     }},
+     [] { return BattleManager::BattleMode() ? fmt::format("{}", BattleModule::Instance().Data()->Coin) : "none"; }},
     {"enemies", [] { return fmt::format("{}", BattleManager::Actors().enemies.All().size()); }},
     {"gained", nullptr, Gained},
     {"home",
@@ -366,7 +363,11 @@ constexpr ScriptValue VALUES[] = {
      }},
     {"state", [] { return std::string(EnumName(BattleManager::State())); }},
     {"twins", [] { return std::string(FindTwins().first ? "2" : "0"); }},
-    {"wave", [] { return fmt::format("{}", Running().Wave()); }},
+    {"wave",
+     [] {
+       const BattleModeBase* mode = BattleManager::BattleMode();
+       return mode ? fmt::format("{}", mode->Wave()) : "none";
+     }},
 };
 
 constexpr ScriptPlace PLACES[] = {{"cell", 1, FindCell},
