@@ -136,7 +136,7 @@ class Tab {
   }
   hear(method, params) {
     if (method === 'Runtime.consoleAPICalled')
-      this.log.push(params.args.map(part => part.value ?? part.description).join(' '));
+      this.log.push(...params.args.map(part => part.value ?? part.description).join(' ').split('\n'));
     if (method === 'Runtime.exceptionThrown')
       this.problems.push(params.exceptionDetails.exception?.description ?? params.exceptionDetails.text);
     if (method === 'Runtime.bindingCalled' && params.name === 'HEARTHWALL_SHOT')

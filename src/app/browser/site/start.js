@@ -1,5 +1,4 @@
-// Fetches the game, begins it as soon as its first part is here, and brings the others while it is played. What has come
-// is kept, so that the next start needs no network.
+// Begins the game as soon as its first part is here, and hands it the others while it is played.
 'use strict';
 const $ = id => document.getElementById(id);
 const version = JSON.parse($('version').textContent);
@@ -25,71 +24,36 @@ function tell(sentence, button, action) {
   };
 }
 
-// ---- what the phone keeps. Nothing over plain http or where there is no room: then all comes from the network.
-const TYPES = {wasm: 'application/wasm', js: 'text/javascript', pack: 'application/octet-stream'};
-const opened = window.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
-let keeping = Promise.resolve();  // until all is written
-
-const find = name => opened.then(store => store && store.match(name)).catch(() => null);
-const answerWith = (name, bytes) => new Response(bytes, {headers: {'content-type': TYPES[name.split('.').pop()]}});
-function keep(name, bytes) {
-  keeping = keeping.then(() => opened).then(store => store && store.put(name, answerWith(name, bytes))).catch(() => {});
-}
-
 // ---- fetching
+const address = new URL('./', location).href;
+const store = window.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
+const find = name => store.then(kept => kept && kept.match(name)).catch(() => null);
+const bringer = new Worker(URL.createObjectURL(new Blob([`const page = '${address}';`, $('bring').textContent])));
+
 class Gone extends Error {}  // the server has a newer version, and this one no longer
 
-async function download(file, onBytes, isAgain) {
-  const answer = await fetch(file.name, {cache: isAgain ? 'reload' : 'default'});
-  if (answer.status == 404 || answer.status == 410) throw new Gone(file.name);
-  if (!answer.ok) throw new Error(file.name + ': ' + answer.status);
-  const count = new TransformStream({
-    transform(bytes, next) {
-      onBytes(bytes.length);
-      next.enqueue(bytes);
-    }
-  });
-  // The sum that each file holds is checked here.
-  const content = answer.body.pipeThrough(count).pipeThrough(new DecompressionStream('gzip'));
-  const bytes = await new Response(content).blob();  // lies outside of the page, which would copy it in the midst of a fight
-  if (bytes.size != file.size) throw new Error(file.name + ' is not whole');
-  return bytes;
+const bring = (file, onBytes = () => {}) => new Promise((done, fail) => {
+  const {port1: port, port2: other} = new MessageChannel;
+  port.onmessage = ({data: {more, isCut, content, isGone}}) => {
+    if (isGone) fail(new Gone(file.name));
+    else if (content) done(content);
+    else onBytes(more, isCut);
+  };
+  bringer.postMessage(file, [other]);
+});
+async function take(file, onBytes) {
+  const kept = await find(file.name);
+  if (!kept) return new Response(await bring(file, onBytes));
+  onBytes(file.packed);
+  return kept;
 }
-
-// The content of a file, however often the line breaks.
-async function take(file, onBytes = () => {}) {
-  const own = await find(file.name);
-  if (own) {
-    onBytes(file.packed);
-    return own;
-  }
-  for (let tries = 0;; ++tries) {
-    let come = 0;
-    try {
-      const bytes = await download(file, more => {
-        come += more;
-        onBytes(more);
-      }, tries > 0);
-      keep(file.name, bytes);
-      return answerWith(file.name, bytes);
-    } catch (problem) {
-      if (problem instanceof Gone) throw problem;
-      onBytes(-come, tries > 0);
-      await new Promise(done => {
-        setTimeout(done, Math.min(2 ** tries, 20) * 1000);
-        addEventListener('online', done, {once: true});
-      });
-    }
-  }
-}
-const bytesOf = async answer => new Uint8Array(await (await answer).arrayBuffer());
 
 // Into the memory of the game that is played meanwhile: bit by bit, so that no frame waits for it.
 async function pour(file) {
-  const source = (await take(file)).body.getReader(), start = _malloc(file.size);
-  let length = 0;
-  for (let bit; !(bit = await source.read()).done; length += bit.value.length) HEAPU8.set(bit.value, start + length);
-  return {start, length};
+  const BIT = 1 << 18, content = await bring(file), start = _malloc(file.size);
+  for (let at = 0; at < file.size; at += BIT)
+    HEAPU8.set(new Uint8Array(await content.slice(at, at + BIT).arrayBuffer()), start + at);
+  return {start, length: file.size};
 }
 
 // ---- the game
@@ -112,12 +76,20 @@ function writeFile([name, text]) {
   FS.writeFile(name, bytes === undefined ? text : Uint8Array.from(atob(bytes), letter => letter.charCodeAt(0)));
 }
 
+// Browsers note for each line where it was said, which takes longer than a frame. So they hear several at once.
+const lines = [];
+function log(line) {
+  if (lines.push(line) == 1) setTimeout(() => console.log(lines.splice(0).join('\n')), 100);
+}
+
 var Module = {
   canvas: $('canvas'),
   arguments: words ? words.split('\n')
     : ['--pack', first.as, '--size', innerWidth + 'x' + innerHeight, ...(window.HEARTHWALL_ARGUMENTS || [])],
   files: {},  // of the pack, on their way into the game's memory
   preRun: [() => Object.entries(window.HEARTHWALL_FILES || {}).forEach(writeFile)],
+  print: log,
+  printErr: log,
   tell,
   uncover() {
     $('cover').style.opacity = 0;
@@ -141,7 +113,7 @@ async function start() {
   const source = take(script, onBytes);
   const compiled = WebAssembly.compileStreaming(take(program, onBytes));
   if (!isHere) await compiled;  // one after the other, so that it is compiled while the pack comes
-  Module.files[first.as] = await bytesOf(take(first, onBytes));
+  Module.files[first.as] = new Uint8Array(await (await take(first, onBytes)).arrayBuffer());
   const module = await compiled;
   Module.instantiateWasm = (imports, done) => {
     WebAssembly.instantiate(module, imports).then(instance => done(instance, module));
@@ -158,29 +130,10 @@ async function start() {
   }
 }
 
-// ---- versions
-// The one on the server comes while this one is played, whole or not at all, and is there at the next start.
-async function renew() {
-  const store = await opened;
-  if (!store) return;
-  const page = await (await fetch('./', {cache: 'no-cache'})).text();
-  const newer = JSON.parse(new DOMParser().parseFromString(page, 'text/html').getElementById('version').textContent);
-  for (const file of newer.files) {
-    await take(file);
-    await keeping;
-    if (!await find(file.name)) return;  // there is no room
-  }
-  for (const name of newer.beside) await store.put(name, await fetch(name, {cache: 'no-cache'}));
-  await store.put('./', new Response(page, {headers: {'content-type': 'text/html'}}));
-  const known = new Set([...newer.files, ...version.files].map(file => new URL(file.name, location).href));
-  for (const {url} of await store.keys())
-    if (/-\w+\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
-}
-
 // Without what is kept of it the server is asked, which has a newer one.
 async function beginAnew() {
-  const store = await opened;
-  if (store) await store.delete('./');
+  const kept = await store;
+  if (kept) await kept.delete('./');
   location.reload();
 }
 
@@ -192,7 +145,7 @@ for (const kind of ['gesturestart', 'contextmenu', 'dblclick'])
 if (matchMedia('(pointer: coarse) and (display-mode: browser)').matches && document.fullscreenEnabled)
   addEventListener('pointerup', () => document.body.requestFullscreen({navigationUI: 'hide'}).catch(() => {}), {once: true});
 
-start().then(renew).catch(problem => {
+start().then(() => bringer.postMessage(version)).catch(problem => {
   console.error(problem);
   if (problem instanceof Gone) tell('page_newer', 'page_anew', beginAnew);
 });

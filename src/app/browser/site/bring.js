@@ -1,0 +1,77 @@
+// Brings the files of the game and keeps them, beside the page: to unpack one there would stop the game for longer than a
+// frame. `page` is its address. It sends a file and hears through a port how many bytes have come, and then the content.
+'use strict';
+const TYPES = {wasm: 'application/wasm', js: 'text/javascript', pack: 'application/octet-stream'};
+// Nothing is kept over plain http or where there is no room: then all comes from the network.
+const opened = self.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
+let keeping = Promise.resolve();  // until all is written
+
+class Gone extends Error {}  // the server has a newer version, and this one no longer
+
+async function download(file, onBytes, isAgain) {
+  const answer = await fetch(page + file.name, {cache: isAgain ? 'reload' : 'default'});
+  if (answer.status == 404 || answer.status == 410) throw new Gone(file.name);
+  if (!answer.ok) throw new Error(file.name + ': ' + answer.status);
+  const count = new TransformStream({
+    transform(bytes, next) {
+      onBytes(bytes.length);
+      next.enqueue(bytes);
+    }
+  });
+  // The sum that each file holds is checked here.
+  const body = answer.body.pipeThrough(count).pipeThrough(new DecompressionStream('gzip'));
+  const content = await new Response(body, {headers: {'content-type': TYPES[file.name.split('.').pop()]}}).blob();
+  if (content.size != file.size) throw new Error(file.name + ' is not whole');
+  return content;
+}
+
+// The content of a file, however often the line breaks.
+async function bring(file, onBytes = () => {}) {
+  const store = await opened, own = store && await store.match(page + file.name).catch(() => null);
+  if (own) return own.blob();
+  for (let tries = 0;; ++tries) {
+    let come = 0;
+    try {
+      const content = await download(file, more => {
+        come += more;
+        onBytes(more);
+      }, tries > 0);
+      if (store) keeping = keeping.then(() => store.put(page + file.name, new Response(content))).catch(() => {});
+      return content;
+    } catch (problem) {
+      if (problem instanceof Gone) throw problem;
+      onBytes(-come, tries > 0);
+      await new Promise(done => {
+        setTimeout(done, Math.min(2 ** tries, 20) * 1000);
+        addEventListener('online', done, {once: true});
+      });
+    }
+  }
+}
+
+// The version on the server comes while this one is played, whole or not at all, and is there at the next start.
+async function renew(version) {
+  const store = await opened;
+  if (!store) return;
+  const text = await (await fetch(page, {cache: 'no-cache'})).text();
+  const newer = JSON.parse(text.match(/ id="version">(.*?)<\/script>/s)[1]);
+  for (const file of newer.files) {
+    await bring(file);
+    await keeping;
+    if (!await store.match(page + file.name)) return;  // there is no room
+  }
+  for (const name of newer.beside) await store.put(page + name, await fetch(page + name, {cache: 'no-cache'}));
+  await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
+  const known = new Set([...newer.files, ...version.files].map(file => page + file.name));
+  for (const {url} of await store.keys())
+    if (/-\w+\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
+}
+
+onmessage = async ({data: wanted, ports: [to]}) => {
+  if (wanted.files) return renew(wanted).catch(() => {});
+  try {
+    to.postMessage({content: await bring(wanted, (more, isCut) => to.postMessage({more, isCut}))});
+  } catch {
+    to.postMessage({isGone: true});
+  }
+};
