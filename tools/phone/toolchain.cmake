@@ -6,7 +6,7 @@ set(CMAKE_SYSROOT /usr/share/emscripten/cache/sysroot)
 set(CMAKE_FIND_ROOT_PATH_MODE_LIBRARY ONLY)
 
 # What emcc 3.1.6 tells its own clang. That is an older one, which cannot compile our coroutines.
-set(flags "-DEMSCRIPTEN -D__EMSCRIPTEN_major__=3 -D__EMSCRIPTEN_minor__=1 -D__EMSCRIPTEN_tiny__=6 -Dunix -D__unix__")
+set(flags "-msimd128 -DEMSCRIPTEN -D__EMSCRIPTEN_major__=3 -D__EMSCRIPTEN_minor__=1 -D__EMSCRIPTEN_tiny__=6 -Dunix -D__unix__")
 string(APPEND flags " -fwasm-exceptions -mllvm -wasm-enable-eh -mllvm -wasm-enable-sjlj -mllvm -disable-lsr")
 string(APPEND flags " -Xclang -iwithsysroot/include/compat")
 foreach(language C CXX)
