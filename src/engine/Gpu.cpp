@@ -238,7 +238,7 @@ struct Gpu::Impl {
   }
 
   void Render(const DrawList& list, const View& view) {
-    glClearColor(0, 0, 0, 1);
+    glClearColor(.17f, .16f, .42f, 1);  // an evening sky, beside the picture of wide screens
     glClear(GL_COLOR_BUFFER_BIT);
     glViewport(view.left, view.bottom, view.width, view.height);
     glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
