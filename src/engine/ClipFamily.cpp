@@ -60,7 +60,9 @@ void FindSteps(std::span<const Track> tracks, Clip& clip) {
   float end = 0;
   for (const Track& track : tracks) {
     end = std::max(end, track.keys.back().at);
-    if (std::ranges::find(clip.moved, track.part) == clip.moved.end()) clip.moved.push_back(track.part);
+    auto moved = std::ranges::find(clip.moved, track.part, &Clip::Moved::part);
+    if (moved == clip.moved.end()) moved = clip.moved.insert(moved, {track.part, 0});
+    moved->values |= static_cast<std::uint16_t>(((1 << track.kind.count) - 1) << track.kind.first);
   }
   clip.last = std::clamp(std::ceil(end * TEMPO), 1.f, MOST);
   clip.tempo = std::min(TEMPO, MOST / std::max(end, 1.f));
@@ -68,7 +70,7 @@ void FindSteps(std::span<const Track> tracks, Clip& clip) {
   clip.steps.resize(steps * parts);
   for (std::size_t step = 0; step < steps; ++step)
     for (const Track& track : tracks) {
-      const auto place = std::ranges::find(clip.moved, track.part) - clip.moved.begin();
+      const auto place = std::ranges::find(clip.moved, track.part, &Clip::Moved::part) - clip.moved.begin();
       track.Find(static_cast<float>(step) / clip.tempo, clip.steps[step * parts + static_cast<std::size_t>(place)]);
     }
   clip.returns = std::all_of(clip.steps.end() - static_cast<std::ptrdiff_t>(parts), clip.steps.end(),

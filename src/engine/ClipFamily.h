@@ -36,12 +36,16 @@ struct Clip {
   bool apart = false;             // everybody is at another place in it
   std::vector<Picture> pictures;  // by time
   // All curves are followed when the clip is read: hundreds of actors only go from one of these steps to the next.
-  std::vector<std::uint8_t> moved;  // parts
-  std::vector<ClipPose> steps;      // for each step those of the moved parts
-  float tempo = 0, last = 0;        // steps a second; the number of the one after which nothing moves
-  bool returns = true;              // all lies as it is drawn in the end
+  struct Moved {
+    std::uint8_t part;
+    std::uint16_t values;  // of it, by bits
+  };
+  std::vector<Moved> moved;
+  std::vector<ClipPose> steps;  // for each step those of the moved parts
+  float tempo = 0, last = 0;    // steps a second; the number of the one after which nothing moves
+  bool returns = true;          // all lies as it is drawn in the end
 
-  // Calls `show` with the number of each part that it moves, and its pose at that time.
+  // Calls `show` with each part that it moves, and its pose at that time.
   template <class F>
   void ForParts(float time, F show) const {
     if (moved.empty()) return;
@@ -50,7 +54,7 @@ struct Clip {
     const float share = at - static_cast<float>(step);
     const ClipPose* from = &steps[static_cast<std::size_t>(step) * moved.size()];
     const ClipPose* to = from + moved.size();
-    for (const std::uint8_t part : moved) show(part, ClipPose::Between(*from++, *to++, share));
+    for (const Moved part : moved) show(part, ClipPose::Between(*from++, *to++, share));
   }
 };
 

@@ -142,14 +142,11 @@ void Clips::OnLateFrame() {
 void Clips::Step(int index, float seconds) {
   Track& track = _tracks[static_cast<std::size_t>(index)];
   const float played = seconds * std::max(0.f, speed);
-  if (track.isOver && !track.tells && track.blend <= 0 && _next.empty()) {  // as the second one of most actors
-    track.since += played;
-    return;
-  }
   const Track before = track;
+  track.since += played;
+  if (track.isOver && !track.tells && track.blend <= 0 && _next.empty()) return;  // as the second one of most actors
   _isChanged |= track.blend > 0 || (!track.isOver && played > 0);
   track.blend = std::max(0.f, track.blend - seconds);
-  track.since += played;
   const auto next = std::find_if(_next.begin(), _next.end(), [index](const Next& n) { return n.track == index; });
   const bool hasNext = next != _next.end();
   if (!track.isOver) {
@@ -161,6 +158,7 @@ void Clips::Step(int index, float seconds) {
     }
   }
   const bool isOver = track.isOver && track.tells;
+  if (!isOver && !hasNext) return;
   const std::string over = isOver ? _names[static_cast<std::size_t>(index)] : std::string();
   if (isOver) track.tells = false;
   if (hasNext && (next->delay > 0 ? track.since >= next->delay : track.isOver)) {
@@ -174,7 +172,7 @@ void Clips::Step(int index, float seconds) {
 // ---- poses
 void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
   pose.assign(_parts.size(), ClipPose());
-  if (track.clip) track.clip->ForParts(track.time, [&](std::uint8_t part, const ClipPose& at) { pose[part] = at; });
+  if (track.clip) track.clip->ForParts(track.time, [&](Clip::Moved moved, const ClipPose& at) { pose[moved.part] = at; });
   if (track.blend <= 0) return;
   const float left = track.blend / BLEND;
   for (std::size_t i = 0; i < pose.size(); ++i)
@@ -184,41 +182,39 @@ void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
 void Clips::ShowPose() {
   _isChanged = false;
   const Track& first = _tracks[0];
-  if (_isAlone) {
-    first.clip->ForParts(first.time, [this](std::uint8_t part, const ClipPose& pose) { ShowPart(part, pose); });
-  } else {
-    static std::array<Pose, 2> poses;
-    const Track& second = _tracks[1];
-    const bool hasSecond = (second.clip && !(second.isOver && second.clip->returns)) || second.blend > 0;
-    for (std::size_t i = 0; i < _tracks.size(); ++i) {
-      if (i == 0 || hasSecond) FindPose(_tracks[i], _before[i], poses[i]);
-      _tracks[i].isShown = true;
+  if (_isAlone)
+    return first.clip->ForParts(first.time, [this](Clip::Moved moved, const ClipPose& pose) {
+      ShowPart(_parts[moved.part], drawn[moved.part], pose, moved.values);
+    });
+  static std::array<Pose, 2> poses;
+  const Track& second = _tracks[1];
+  const bool hasSecond = (second.clip && !(second.isOver && second.clip->returns)) || second.blend > 0;
+  for (std::size_t i = 0; i < _tracks.size(); ++i) {
+    if (i == 0 || hasSecond) FindPose(_tracks[i], _before[i], poses[i]);
+    _tracks[i].isShown = true;
+  }
+  for (std::size_t i = 0; i < _parts.size(); ++i) {
+    ClipPose pose = poses[0][i];
+    if (hasSecond) {
+      const ClipPose& over = poses[1][i];
+      for (int k = 0; k < ClipPose::COUNT; ++k)
+        pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
     }
-    for (std::size_t i = 0; i < _parts.size(); ++i) {
-      ClipPose pose = poses[0][i];
-      if (hasSecond) {
-        const ClipPose& over = poses[1][i];
-        for (int k = 0; k < ClipPose::COUNT; ++k)
-          pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
-      }
-      ShowPart(i, pose);
-    }
-    _isAlone = first.clip && first.blend <= 0 && !hasSecond;
+    ShowPart(_parts[i], drawn[i], pose, Bits(pose));
   }
   const bool hasPictures = std::any_of(_tracks.begin(), _tracks.end(),
                                        [](const Track& track) { return track.clip && !track.clip->pictures.empty(); });
   if (hasPictures || _hadPictures) ShowPictures();
   _hadPictures = hasPictures;
+  _isAlone = first.clip && first.blend <= 0 && !hasSecond && !hasPictures;
 }
 
-void Clips::ShowPart(std::size_t i, const ClipPose& pose) {
-  Part& part = _parts[i];
+void Clips::ShowPart(Part& part, const Drawn& d, const ClipPose& pose, std::uint16_t moved) {
   if (!part.object) return;
-  const std::uint16_t moved = Bits(pose), written = moved | part.moved;
+  const std::uint16_t written = moved | part.moved;
   part.moved = moved;
   if (!written) return;
   const auto has = [written](int value) { return (written >> value & 1) != 0; };
-  const Drawn& d = drawn[i];
   Object& o = *part.object;
   if (has(ClipPose::X) || has(ClipPose::Y)) o.position = d.position + glm::vec2(pose[ClipPose::X], pose[ClipPose::Y]);
   if (has(ClipPose::ScaleX) || has(ClipPose::ScaleY))

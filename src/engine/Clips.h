@@ -100,7 +100,7 @@ class Clips final : public Component {
   void Step(int track, float seconds);
   void FindPose(const Track& track, const Pose& before, Pose& pose) const;
   void ShowPose();
-  void ShowPart(std::size_t part, const ClipPose& pose);
+  static void ShowPart(Part& part, const Drawn& drawn, const ClipPose& pose, std::uint16_t moved);  // by bits
   void ShowPictures();
 
   std::shared_ptr<const ClipFamily> _family;

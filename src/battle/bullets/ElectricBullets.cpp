@@ -42,7 +42,7 @@ class BulletTowerDJ final : public BulletBase {
     const glm::vec2 way = target->BodyPos() - _curPos;
     SetRot(way);
     _time = std::fmod(_time + GameTime::Delta(), _flicker->length);
-    _flicker->ForParts(_time, [&](int, const ClipPose& pose) {
+    _flicker->ForParts(_time, [&](Clip::Moved, const ClipPose& pose) {
       object->scale = glm::vec2(pose[ClipPose::ScaleX], pose[ClipPose::ScaleY]) * (glm::length(way) / 2);
       object->alpha = pose[ClipPose::Alpha];
     });
