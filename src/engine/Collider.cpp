@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <utility>
@@ -52,7 +53,7 @@ class Targets {
     _bounds.push_back({shape.at - reach, shape.at + reach});
   }
   void Sort();
-  // Calls `touched` with each that touches the shape.
+  // Calls `touched` with each that touches the shape, in the order in which they were added.
   template <class F>
   void Find(const Outline& shape, F touched);
 
@@ -73,6 +74,7 @@ class Targets {
   std::vector<std::uint32_t> _places;  // in `_all`
   std::vector<float> _x0, _x1, _y0, _y1;
   std::vector<std::int32_t> _near;
+  std::vector<std::uint64_t> _touched;  // a bit for each of `_all`
 };
 
 void Targets::Sort() {
@@ -96,6 +98,7 @@ void Targets::Sort() {
     _x0[i] = r.min.x, _x1[i] = r.max.x, _y0[i] = r.min.y, _y1[i] = r.max.y;
   }
   _near.assign(_all.size() + 1, 0);
+  _touched.assign(_all.size() / 64 + 1, 0);
 }
 
 template <class F>
@@ -112,7 +115,11 @@ void Targets::Find(const Outline& shape, F touched) {
     std::memcpy(&two, near + i, sizeof two);
     if (!two) continue;
     for (std::size_t k = i; k < i + 2 && k < end; ++k)
-      if (const Target& target = _all[_places[k]]; near[k] && shape.Touches(target.shape)) touched(target.collider);
+      if (near[k] && shape.Touches(_all[_places[k]].shape)) _touched[_places[k] / 64] |= 1ull << _places[k] % 64;
+  }
+  for (std::size_t first = 0; std::uint64_t & bits : _touched) {
+    for (; bits; bits &= bits - 1) touched(_all[first + static_cast<std::size_t>(std::countr_zero(bits))].collider);
+    first += 64;
   }
 }
 }  // namespace
@@ -159,8 +166,8 @@ void Collider::OnDisabled() {
   _number = 0;
   for (auto* pairs : {&state.touching, &state.left})
     for (std::size_t i = 0; i < pairs->size(); ++i) {
-      Pair pair = (*pairs)[i];
-      if (pair.own != this && pair.other != this) continue;
+      if ((*pairs)[i].own != this && (*pairs)[i].other != this) continue;
+      const Pair pair = (*pairs)[i];
       (*pairs)[i].own = (*pairs)[i].other = nullptr;
       if (pair.told) Tell<&Touching::OnPart>(pair);
     }
@@ -211,12 +218,10 @@ void Collisions::Step() {
   s.now.clear();
   for (Collider* own : s.on) {
     if (!own->_wants) continue;
-    const std::size_t first = s.now.size();
     s.targets.Find(outline(*own), [&](Collider* other) {
       if (other != own && own->_wants >> other->object->layer & 1)
         s.now.push_back({own->_number, other->_number, own, other});
     });
-    std::sort(s.now.begin() + static_cast<std::ptrdiff_t>(first), s.now.end());
   }
 
   // Both lists are sorted, since numbers grow in the order of `on`.
