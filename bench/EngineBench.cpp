@@ -93,6 +93,7 @@ TEST_F(EngineBench, Colliders) {
   std::vector<Object*> all;
   for (int i = 0; i < 660; ++i) {
     Object* object = Scene::Make("thing");
+    object->SetActive(false);
     object->layer = LayerOf(i < 300 ? "Enemy" : "Shot");
     object->position = {random.Float(-3, 3), random.Float(-8, 8)};
     Collider* collider = object->Add<Collider>();
@@ -102,6 +103,7 @@ TEST_F(EngineBench, Colliders) {
       collider->OnCreated();
       object->Add<Listener>();
     }
+    object->SetActive(true);
     all.push_back(object);
   }
   int step = 0;

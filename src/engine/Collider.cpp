@@ -47,21 +47,21 @@ struct Pair {
 class Targets {
  public:
   void Clear() { _all.clear(), _bounds.clear(); }
-  void Add(Collider* collider, const Outline& shape) {
+  void Add(std::uint32_t place, const Outline& shape) {
     const glm::vec2 reach = shape.Reach();
-    _all.push_back({collider, shape});
+    _all.push_back({shape, place});
     _bounds.push_back({shape.at - reach, shape.at + reach});
   }
   void Sort();
-  // Calls `touched` with each that touches the shape, in the order in which they were added.
+  // Calls `touched` with the place of each that touches the shape, in the order in which they were added.
   template <class F>
   void Find(const Outline& shape, F touched);
 
  private:
   static constexpr std::size_t ROWS = 32;
   struct Target {
-    Collider* collider;
     Outline shape;
+    std::uint32_t place;
   };
   std::size_t Row(float low) const {
     return static_cast<std::size_t>(std::min(ROWS - 1.f, std::max(0.f, (low - _lowest) * _rowsPerUnit)));
@@ -118,14 +118,19 @@ void Targets::Find(const Outline& shape, F touched) {
       if (near[k] && shape.Touches(_all[_places[k]].shape)) _touched[_places[k] / 64] |= 1ull << _places[k] % 64;
   }
   for (std::size_t first = 0; std::uint64_t & bits : _touched) {
-    for (; bits; bits &= bits - 1) touched(_all[first + static_cast<std::size_t>(std::countr_zero(bits))].collider);
+    for (; bits; bits &= bits - 1) touched(_all[first + static_cast<std::size_t>(std::countr_zero(bits))].place);
     first += 64;
   }
 }
 }  // namespace
 
 struct Collisions::State {
-  std::vector<Collider*> on;  // by number, with gaps until the next step
+  struct On {
+    Collider* collider;  // none: it was switched off since the last step
+    const Object* object;
+    std::uint32_t number, wants;  // number: new each time it is switched on
+  };
+  std::vector<On> on;  // by number
   std::uint32_t next = 1;
   std::vector<Pair> touching, now, left;
   Targets targets;
@@ -141,9 +146,8 @@ void Collider::OnCreated() {
 }
 void Collider::OnEnabled() {
   auto& state = Collisions::Get();
-  _number = state.next++;
   _slot = state.on.size();
-  state.on.push_back(this);
+  state.on.push_back({this, object, state.next++, _wants});
 }
 namespace {
 template <void (Touching::*Hear)(Collider&, Collider&)>
@@ -162,8 +166,7 @@ void Tell(const Pair& pair) {
 
 void Collider::OnDisabled() {
   auto& state = Collisions::Get();
-  state.on[_slot] = nullptr;
-  _number = 0;
+  state.on[_slot].collider = nullptr;
   for (auto* pairs : {&state.touching, &state.left})
     for (std::size_t i = 0; i < pairs->size(); ++i) {
       if ((*pairs)[i].own != this && (*pairs)[i].other != this) continue;
@@ -192,35 +195,38 @@ Outline Collider::World(const Affine& world) const {
 
 void Collisions::Step() {
   State& s = Get();
-  std::erase(s.on, nullptr);
   std::uint32_t wanted = 0;
-  constexpr std::size_t AHEAD = 8;
-  for (std::size_t i = 0; i < s.on.size(); ++i) {
-    if (i + AHEAD < s.on.size()) Fetch(s.on[i + AHEAD], sizeof(Collider));
-    if (s.on[i]->_slot != i) s.on[i]->_slot = i;
-    wanted |= s.on[i]->_wants;
-    Fetch(s.on[i]->object, 2 * Object::HOT);  // with its parent
+  std::size_t count = 0;
+  for (const State::On& one : s.on) {
+    if (!one.collider) continue;
+    if (&one != &s.on[count]) s.on[count] = one, one.collider->_slot = count;
+    ++count;
+    wanted |= one.wants;
+    Fetch(one.collider);
+    Fetch(one.object, 2 * Object::HOT);  // with its parent
   }
+  s.on.resize(count);
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
   Affine above;
-  const auto outline = [&](const Collider& collider) {
-    if (collider.object->Parent() != parent) {
-      parent = collider.object->Parent();
+  const auto outline = [&](const State::On& one) {
+    if (one.object->Parent() != parent) {
+      parent = one.object->Parent();
       above = parent->World();
     }
-    return collider.World(above * collider.object->Local());
+    return one.collider->World(above * one.object->Local());
   };
   s.targets.Clear();
-  for (Collider* c : s.on)
-    if (wanted >> c->object->layer & 1) s.targets.Add(c, outline(*c));
+  for (std::uint32_t i = 0; i < count; ++i)
+    if (wanted >> s.on[i].object->layer & 1) s.targets.Add(i, outline(s.on[i]));
   s.targets.Sort();
 
   s.now.clear();
-  for (Collider* own : s.on) {
-    if (!own->_wants) continue;
-    s.targets.Find(outline(*own), [&](Collider* other) {
-      if (other != own && own->_wants >> other->object->layer & 1)
-        s.now.push_back({own->_number, other->_number, own, other});
+  for (const State::On& own : s.on) {
+    if (!own.wants) continue;
+    s.targets.Find(outline(own), [&](std::uint32_t place) {
+      const State::On& other = s.on[place];
+      if (&other != &own && own.wants >> other.object->layer & 1)
+        s.now.push_back({own.number, other.number, own.collider, other.collider});
     });
   }
 
@@ -250,8 +256,8 @@ void Collisions::Step() {
 std::span<Collider* const> Collisions::In(const Outline& shape, std::uint32_t mask) {
   State& s = Get();
   s.found.clear();
-  for (Collider* c : s.on)
-    if (c && (!mask || mask >> c->object->layer & 1) && shape.Touches(c->World())) s.found.push_back(c);
+  for (const auto& [c, object, number, wants] : s.on)
+    if (c && (!mask || mask >> object->layer & 1) && shape.Touches(c->World())) s.found.push_back(c);
   return s.found;
 }
 std::span<Collider* const> Collisions::At(glm::vec2 point, std::uint32_t mask) { return In({.at = point}, mask); }

@@ -21,12 +21,6 @@ class Collider : public Component {
   glm::vec2 size{0, 0};  // of the box, in the object's own space
   float radius = 0;
   glm::vec2 offset{0, 0};
-
- private:                                 // beside what else every frame reads
-  std::uint32_t _wants = 0, _number = 0;  // number: new each time it is switched on
-  std::size_t _slot = 0;                  // its place among those that are on
-
- public:
   std::vector<std::string> watches;  // names of the layers whose colliders it hears of; others hear of it by theirs
   FIELDS_OF(Component, size, radius, offset, watches)
 
@@ -42,6 +36,8 @@ class Collider : public Component {
  private:
   friend class Collisions;
   Outline World(const Affine& world) const;
+  std::uint32_t _wants = 0;
+  std::size_t _slot = 0;  // its place among those that are on
 };
 
 // Components of a watching collider's object, or of the nearest object above it that has one, hear of touches.

@@ -27,6 +27,7 @@ TEST(Colliders, TellEveryTouchAndPartOnce) {
   std::vector<Ref<Object>> all(60);
   auto make = [&](std::size_t i) {
     Object* object = Scene::Make("thing");
+    object->SetActive(false);
     Collider* c = object->Add<Collider>();
     object->Add<Ear>();
     object->layer = LayerOf(i % 2 ? "Foe" : "Area");
@@ -35,6 +36,7 @@ TEST(Colliders, TellEveryTouchAndPartOnce) {
       c->OnCreated();
     }
     i % 3 ? void(c->radius = .3f) : void(c->size = {.8f, .4f});
+    object->SetActive(true);
     all[i] = object;
   };
   for (std::size_t i = 0; i < all.size(); ++i) make(i);
