@@ -3,6 +3,7 @@
 #include <cassert>
 #include <map>
 
+#include "engine/Fetch.h"
 #include "engine/Log.h"
 #include "engine/Renderer.h"
 
@@ -136,10 +137,18 @@ Object* Scene::Find(std::string_view address) {
   return first && slash != address.npos ? first->Find(address.substr(slash + 1)) : first;
 }
 
+namespace {
+Component* At(const std::vector<Component*>& all, std::size_t i) {
+  constexpr std::size_t AHEAD = 8, READ = 320;  // bytes, of what actors and their clips read of themselves
+  if (i + AHEAD < all.size()) Fetch(all[i + AHEAD], READ);
+  return all[i];
+}
+}  // namespace
+
 void Scene::StepFrame() {
   auto& frame = Get().frame;
   for (std::size_t i = 0, n = frame.size(); i < n; ++i) {
-    Component* c = frame[i];
+    Component* c = At(frame, i);
     if (!c || !c->_running) continue;
     if (!c->_hadFirstFrame) {
       c->_hadFirstFrame = true;
@@ -153,7 +162,7 @@ void Scene::StepFrame() {
 void Scene::StepLateFrame() {
   auto& late = Get().late;
   for (std::size_t i = 0, n = late.size(); i < n; ++i)
-    if (Component* c = late[i]; c && c->_running) c->OnLateFrame();
+    if (Component* c = At(late, i); c && c->_running) c->OnLateFrame();
 }
 
 void Scene::EndFrame() {
