@@ -39,14 +39,16 @@ void DrawList::Begin(glm::vec2 screen, int frames) {
 }
 
 void DrawList::Grow() {
-  _added.resize(_count * 2 + 64);
-  _runs.resize(_added.size());
-  _spare.resize(_added.size());
+  _room = _count * 2 + 64;
+  _added.resize(_room);
+  _runs.resize(_room);
+  _spare.resize(_room);
 }
 
 // By one byte of the key after the other, the least significant first. Bytes that all keys share are passed over.
 std::span<const DrawList::Run> DrawList::SortRuns() {
   const std::size_t n = _runCount;
+  for (std::size_t i = 0; i < n; ++i) _runs[i].end = i + 1 < n ? _runs[i + 1].first : _count;
   std::array<std::array<std::uint32_t, 256>, 8> counts{};
   for (const Run& run : std::span(_runs).first(n))
     for (int byte = 0; byte < 8; ++byte) ++counts[byte][run.key >> (8 * byte) & 255];
@@ -96,6 +98,25 @@ Colour DrawContext::Mix(Colour c, bool additive) const {
           additive ? 0 : static_cast<int>(a * 255 + .5f)};
 }
 
+bool DrawContext::Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint8_t edge) {
+  const auto& at = quad.at;
+  const auto isOutside = [&] {
+    const glm::vec2 min = glm::min(glm::min(at[0], at[1]), glm::min(at[2], at[3])) * 8.f;
+    const glm::vec2 max = glm::max(glm::max(at[0], at[1]), glm::max(at[2], at[3])) * 8.f;
+    return max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top;
+  };
+  const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already
+  const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
+  if (!isInside && isOutside()) return false;
+  const bool isPlain = alpha == 1 && tint.colour.a == 255 && !tint.additive;  // as most are
+  quad.colours.fill(isPlain ? tint.colour : Mix(tint.colour, tint.additive));
+  quad.page = page, quad.grey = Byte(grey), quad.flash = Byte(tint.flash), quad.edge = edge;
+  quad.clip = clip;
+  list.Use(page);
+  list.Add(key);
+  return true;
+}
+
 void DrawContext::Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint, std::uint8_t edge) {
   const glm::vec2 corner = toScreen * min, right = glm::vec2(toScreen.a, toScreen.b) * (max.x - min.x),
                   up = glm::vec2(toScreen.c, toScreen.d) * (max.y - min.y);
@@ -114,23 +135,4 @@ Quad* DrawContext::Shape(const std::array<Corner, 4>& corners, std::uint8_t page
     quad.texels[i] = {Sixteenths(corners[i].texel.x), Sixteenths(corners[i].texel.y)};
   }
   return Add(quad, page, tint, edge) ? &quad : nullptr;
-}
-
-bool DrawContext::Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint8_t edge) {
-  const auto& at = quad.at;
-  const auto isOutside = [&] {
-    const glm::vec2 min = glm::min(glm::min(at[0], at[1]), glm::min(at[2], at[3])) * 8.f;
-    const glm::vec2 max = glm::max(glm::max(at[0], at[1]), glm::max(at[2], at[3])) * 8.f;
-    return max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top;
-  };
-  const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already
-  const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
-  if (!isInside && isOutside()) return false;
-  const bool isPlain = alpha == 1 && tint.colour.a == 255 && !tint.additive;  // as most are
-  quad.colours.fill(isPlain ? tint.colour : Mix(tint.colour, tint.additive));
-  quad.page = page, quad.grey = Byte(grey), quad.flash = Byte(tint.flash), quad.edge = edge;
-  quad.clip = clip;
-  list.Use(page);
-  list.Add(key);
-  return true;
 }

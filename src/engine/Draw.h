@@ -26,9 +26,10 @@ struct DrawOrder {
   int inner = 0;   // 8 bits, signed: order inside the unit
 
   std::uint64_t Key() const;  // what lies beyond a range counts as its end
-  // The same for another `inner`, out of the key for 0.
-  static std::uint64_t WithInner(std::uint64_t key, int inner) {
-    return key + static_cast<std::uint64_t>(std::clamp(inner, -128, 127));
+  // The same for what lies that much further in front inside the unit.
+  static std::uint64_t Inside(std::uint64_t key, int inner) {
+    const int now = static_cast<int>(key & 255);
+    return key + static_cast<std::uint64_t>(std::clamp(now + inner, 0, 255) - now);
   }
 };
 
@@ -36,6 +37,10 @@ struct DrawOrder {
 struct PageArea {
   std::uint8_t page = 0;
   float left = 0, top = 0, right = 0, bottom = 0;
+
+  static PageArea Of(const PictureInfo& p) {
+    return {static_cast<std::uint8_t>(p.page), p.left, p.top, p.right, p.bottom};
+  }
 };
 constexpr int PAGE_SIZE = 2048;
 constexpr std::uint8_t GLYPH_PAGE = 255;  // what lies below these two is a page of pictures
@@ -78,12 +83,12 @@ class DrawList {
   void Begin(glm::vec2 screen, int frames = 1);  // since the last one began
   // The next quad is written there, and comes into the list with Add.
   Quad& Next() {
-    if (_count == _added.size()) Grow();
+    if (_count == _room) Grow();
     return _added[_count];
   }
   void Add(std::uint64_t key) {
-    if (_runCount == 0 || _runs[_runCount - 1].key != key) _runs[_runCount++] = {key, _count, 0};
-    _runs[_runCount - 1].end = ++_count;
+    if (_runCount == 0 || _lastKey != key) _runs[_runCount++] = {_lastKey = key, _count};
+    ++_count;
   }
   void Sort();
 
@@ -104,29 +109,32 @@ class DrawList {
  private:
   struct Run {  // quads that were added one after the other with the same key
     std::uint64_t key;
-    std::uint32_t first, end;
+    std::uint32_t first, end = 0;
   };
   void Grow();
   std::span<const Run> SortRuns();
   glm::vec2 _screen{0, 0}, _screenBefore{0, 0};
-  // These three only grow: the first so many are those of this frame.
+  // These three only grow, to the same `_room`: the first so many are those of this frame.
   std::vector<Quad> _added;
   std::vector<Run> _runs, _spare;
-  std::uint32_t _count = 0, _runCount = 0;
+  std::uint32_t _count = 0, _runCount = 0, _room = 0;
+  std::uint64_t _lastKey = 0;
   std::vector<Quad> _quads;
   int _version = 0, _frames = 1, _gentleFor = 0;
   std::uint64_t _pages = 0;  // the last two bits stand for plain colour and letters
 };
 
-// Where a renderer draws: the walk over the tree fills one in for each of them.
+// Where a renderer draws: the walk over the tree fills one in for each object, and its children begin with it.
 struct DrawContext {
   DrawList& list;
   Affine toScreen;  // from the renderer's own space
   std::uint64_t key = 0;
   ClipBox clip;
-  float alpha = 1;            // of everything above
-  float grey = 0;             // the most of everything above
-  Rect rect{{0, 0}, {0, 0}};  // of the renderer's object, in its own space; the pivot is at (0, 0)
+  float alpha = 1;                    // with everything above
+  float grey = 0;                     // the most of everything above
+  glm::vec2 size{0, 0}, pivot{0, 0};  // of the renderer's object
+
+  Rect Bounds() const { return {-pivot * size, (glm::vec2{1, 1} - pivot) * size}; }  // in its own space
 
   // A rectangle in the renderer's own space. What lies outside the clip box is left out.
   void Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const Tint& tint = {}, std::uint8_t edge = 0);
@@ -142,5 +150,5 @@ struct DrawContext {
 
  private:
   // The list's next quad, of which corners and texels are written. Answers whether it is seen.
-  bool Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint8_t edge);
+  [[gnu::always_inline]] bool Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint8_t edge);
 };

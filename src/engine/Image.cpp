@@ -7,7 +7,6 @@
 #include "engine/Pictures.h"
 
 namespace {
-constexpr float BOARD_UNIT = .01f;
 constexpr float MOST_TILES = 4000;
 
 Rect Drawn(const PictureInfo& info) { return {info.drawnMin, info.drawnMax}; }
@@ -25,8 +24,7 @@ PageArea Area(const PictureInfo& info, const Rect& part) {
 
 void DrawWhole(DrawContext& context, const PictureInfo& info, const Rect& rect, const Tint& tint) {
   const glm::vec2 scale = rect.Size() / info.size;
-  context.Box(rect.min + info.drawnMin * scale, rect.min + info.drawnMax * scale,
-              {static_cast<std::uint8_t>(info.page), info.left, info.top, info.right, info.bottom}, tint);
+  context.Box(rect.min + info.drawnMin * scale, rect.min + info.drawnMax * scale, PageArea::Of(info), tint);
 }
 
 // Its corners keep their size.
@@ -232,7 +230,7 @@ void Image::SetNativeSize() {
   if (Info()) object->size = Info()->size;
 }
 
-void Image::Draw(DrawContext& context) { DrawOver(context, context.rect, 1); }
+void Image::Draw(DrawContext& context) { DrawOver(context, context.Bounds(), 1); }
 bool Image::Catches(glm::vec2 point) const {
   glm::vec2 size = object->Size(), corner = -object->pivot * size;
   return touch && Rect{corner, corner + size}.Contains(point);
@@ -246,10 +244,17 @@ Rect Sprite::Bounds() const {
   return {-pivot * size, (glm::vec2{1, 1} - pivot) * size};
 }
 
-void Sprite::Draw(DrawContext& context) { DrawOver(context, Bounds(), BOARD_UNIT); }
+void Sprite::Draw(DrawContext& context) {
+  const PictureInfo* info = Info();
+  const bool isPlain = fill >= 1 && !tiled && context.size == glm::vec2{0, 0};  // as most are
+  if (!isPlain || !info || info->insets != Insets{}) return DrawOver(context, Bounds(), BOARD_UNIT);
+  const Rect drawn = info->OnBoard();
+  context.Box(drawn.min, drawn.max, PageArea::Of(*info), {colour, flash, additive});
+}
 
 void Mask::Clip(DrawContext& context) {
-  glm::vec2 a = context.toScreen * context.rect.min, b = context.toScreen * context.rect.max;
+  const Rect bounds = context.Bounds();
+  const glm::vec2 a = context.toScreen * bounds.min, b = context.toScreen * bounds.max;
   context.clip = ClipBox::Of(glm::min(a, b), glm::max(a, b)).Within(context.clip);
 }
 

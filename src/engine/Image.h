@@ -89,6 +89,6 @@ class Sprite : public PictureRenderer {
 // Hides what lies below its object and outside its rectangle.
 class Mask : public Renderer {
  public:
-  void Draw(DrawContext&) override {}
+  void Draw(DrawContext& context) override { Clip(context); }
   void Clip(DrawContext& context) override;
 };

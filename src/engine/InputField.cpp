@@ -205,10 +205,10 @@ float InputField::PlaceOf(std::size_t byte, float room) {
 void InputField::DrawCaret(DrawContext& context) {
   constexpr long BLINK = 30;
   if (Focused() != this || (GameTime::Frame() - _selectedAt) / BLINK % 2) return;
-  const glm::vec2 room = context.rect.Size();
+  const glm::vec2 room = context.Bounds().Size();
   const float height = FindTextStyle(label->style).size * 1.1f;
-  const glm::vec2 at =
-      context.rect.min + glm::vec2{PlaceOf(_caret + _composed.size(), room.x) - 1, (room.y - height) * label->align.y};
+  const glm::vec2 at = context.Bounds().min +
+                       glm::vec2{PlaceOf(_caret + _composed.size(), room.x) - 1, (room.y - height) * label->align.y};
   context.Box(at, at + glm::vec2{3, height}, PLAIN, {.colour = label->colour});
 }
 

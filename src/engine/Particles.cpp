@@ -10,7 +10,7 @@
 namespace {
 int onScreen = 0;
 
-constexpr float SMALLEST = .5f, BOARD_UNIT = .01f, TURN = 6.2831853f, SWINGS = .5f;  // a second
+constexpr float SMALLEST = .5f, TURN = 6.2831853f, SWINGS = .5f;  // a second
 
 // A list of values over a life, at a share of it.
 template <class T, class Mix>
@@ -24,7 +24,8 @@ T At(const std::vector<T>& values, float share, T none, Mix mix) {
 }
 float Mix(float a, float b, float share) { return a + (b - a) * share; }
 Colour MixColours(Colour a, Colour b, float share) {
-  const auto channel = [share](int from, int to) { return static_cast<int>(Mix(from, to, share) + .5f); };
+  const int part = static_cast<int>(share * 256);
+  const auto channel = [part](int from, int to) { return from + (((to - from) * part + 128) >> 8); };
   return {channel(a.r, b.r), channel(a.g, b.g), channel(a.b, b.b), channel(a.a, b.a)};
 }
 Colour Tinted(Colour a, Colour b) {
@@ -146,10 +147,8 @@ void Particles::OnLateFrame() {
 
 void Particles::Draw(DrawContext& context) {
   if (_all.empty() || !Info()) return;
-  const PictureInfo& info = *Info();
-  const glm::vec2 pivot = info.pivot * info.size;
-  const Rect drawn{(info.drawnMin - pivot) * BOARD_UNIT, (info.drawnMax - pivot) * BOARD_UNIT};
-  const PageArea area{static_cast<std::uint8_t>(info.page), info.left, info.top, info.right, info.bottom};
+  const Rect drawn = Info()->OnBoard();
+  const PageArea area = PageArea::Of(*Info());
   const Affine own = world || _flies ? object->World() : Affine{};
   Affine toScreen = context.toScreen;
   if (world) {

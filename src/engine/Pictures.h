@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/Rect.h"
+
 class Pack;
 
 // Distances from the four sides of a picture.
@@ -13,6 +15,8 @@ struct Insets {
   float left = 0, top = 0, right = 0, bottom = 0;
   bool operator==(const Insets&) const = default;
 };
+
+constexpr float BOARD_UNIT = .01f;  // a pixel of a picture
 
 // Where a picture lies in the pages of pixels, and how it is laid out. Its own units are canvas units, of which the
 // board has 100 to a world unit; they start at its lower left corner.
@@ -25,6 +29,9 @@ struct PictureInfo {
   glm::vec2 size{0, 0};
   glm::vec2 pivot{.5f, .5f};  // share of the size
   Insets insets;              // corners that keep their size when it is stretched; such a picture is drawn as a whole
+
+  // Where that is drawn on the board, with the pivot at (0, 0).
+  Rect OnBoard() const { return {(drawnMin - pivot * size) * BOARD_UNIT, (drawnMax - pivot * size) * BOARD_UNIT}; }
 };
 
 // Reads the names and places of all pictures, which takes microseconds. False, with one log line, if the pack has no

@@ -43,24 +43,13 @@ class Trail {
 };
 Trail trail;
 
-// Passed down the tree while it is drawn, or while a finger looks for what it touches: what is drawn last is hit first.
+// Goes down the tree to draw it, or to find what a finger touches: what is drawn last is hit first.
 struct Walk {
-  DrawList& list;
-  DrawOrder order;  // of what is drawn as one
+  DrawOrder order;  // of what was last drawn as one
   glm::vec2 heightAxis;
-  std::uint64_t key = order.Key();
-  int inner = 0;  // order inside of it
   std::vector<Hit>* hits = nullptr;
   glm::vec2 finger{0, 0};
 };
-
-void DrawObject(const Object* object, DrawContext& context) {
-  for (Renderer* renderer = object->FirstRenderer(); renderer; renderer = renderer->Next())
-    if (renderer->IsRunning()) {
-      renderer->Draw(context);
-      renderer->Clip(context);
-    }
-}
 
 void TouchObject(Walk& walk, Object* object, DrawContext& context) {
   ClipBox finger = ClipBox::Of(walk.finger, walk.finger);
@@ -78,14 +67,6 @@ void TouchObject(Walk& walk, Object* object, DrawContext& context) {
   if (isHit) walk.hits->push_back({context.key, object});
 }
 
-// What an object takes over from the one above it.
-struct Above {
-  Affine toScreen;
-  glm::vec2 size, pivot;
-  ClipBox clip;
-  float alpha, grey;
-};
-
 // Whether there is anything to draw or to touch.
 bool Meet(const Walk& walk, const Object* object) {
   if (!walk.hits) trail.Pass(object);
@@ -93,51 +74,41 @@ bool Meet(const Walk& walk, const Object* object) {
          (walk.hits || (object->alpha > 0 && (object->FirstRenderer() || object->HasChildren())));
 }
 
-void DrawBelow(Walk& walk, Object* object, const Above& above) {
+void DrawBelow(Walk& walk, Object* object, const DrawContext& above) {
   glm::vec2 size = object->size, at = object->position;
   if (above.size != glm::vec2{0, 0}) {
     size += (object->anchorMax - object->anchorMin) * above.size;
     at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - above.pivot) * above.size;
   }
+  DrawContext own{.list = above.list,
+                  .toScreen = above.toScreen.With(at, object->rotation, object->scale * object->pressed),
+                  .key = above.key,
+                  .clip = above.clip,
+                  .alpha = above.alpha * object->alpha,
+                  .grey = std::max(above.grey, object->grey),
+                  .size = size};
   // Things of the board have no size, and so no use for what lies in the next line of memory.
-  const glm::vec2 pivot = size == glm::vec2{0, 0} ? size : object->pivot;
-  Above own{above.toScreen.With(at, object->rotation, object->scale * object->pressed),
-            size,
-            pivot,
-            above.clip,
-            above.alpha * object->alpha,
-            std::max(above.grey, object->grey)};
-  const Affine& toScreen = own.toScreen;
-  const std::uint64_t keyBefore = walk.key;
-  const int innerBefore = walk.inner;
+  if (size != glm::vec2{0, 0}) own.pivot = object->pivot;
   if (object->sorting >= 0) {
     walk.order.layer = object->sorting;
     walk.order.order = object->order;
     ++walk.order.unit;
     // On the screen y grows upwards; sixteen steps a unit tell actors apart that stand almost level.
-    glm::vec2 place = toScreen.at * walk.heightAxis;
+    glm::vec2 place = own.toScreen.at * walk.heightAxis;
     walk.order.height = walk.heightAxis == glm::vec2{0, 0} ? 0 : 32768 - static_cast<int>((place.x + place.y) * 8);
-    walk.key = walk.order.Key();
-    walk.inner = 0;
-  } else {
-    walk.inner += object->order;
+    own.key = walk.order.Key();
+  } else if (object->order != 0) {
+    own.key = DrawOrder::Inside(own.key, object->order);
   }
 
-  if (object->FirstRenderer() || walk.hits) {
-    const Rect rect{-pivot * size, (glm::vec2{1, 1} - pivot) * size};
-    const std::uint64_t key = DrawOrder::WithInner(walk.key, walk.inner);
-    DrawContext context{walk.list, toScreen, key, own.clip, own.alpha, own.grey, rect};
-    if (walk.hits)
-      TouchObject(walk, object, context);
-    else
-      DrawObject(object, context);
-    own.clip = context.clip;
-  }
+  if (walk.hits)
+    TouchObject(walk, object, own);
+  else
+    for (Renderer* renderer = object->FirstRenderer(); renderer; renderer = renderer->Next())
+      if (renderer->IsRunning()) renderer->Draw(own);
   if (object->HasChildren() && !own.clip.IsEmpty())
     for (Object* child : object->Children())
       if (Meet(walk, child)) DrawBelow(walk, child, own);
-  walk.key = keyBefore;
-  walk.inner = innerBefore;
 }
 }  // namespace
 
@@ -173,16 +144,16 @@ void WalkAll(DrawList& list, std::vector<Hit>* hits, glm::vec2 finger) {
   const ClipBox all = ClipBox::Of({0, 0}, Screen::Size());
   for (const Camera* camera : cameras) {
     Object* root = camera->Shown();
-    Walk walk{.list = list,
-              .order = {.pass = camera->pass},
-              .heightAxis = camera->heightAxis,
-              .hits = hits,
-              .finger = finger};
+    Walk walk{.order = {.pass = camera->pass}, .heightAxis = camera->heightAxis, .hits = hits, .finger = finger};
     const Object* parent = root->Parent();
     if (!Meet(walk, root)) continue;
     DrawBelow(walk, root,
-              {camera->Projection() * (parent ? parent->World() : Affine{}), parent ? parent->Size() : glm::vec2{0, 0},
-               parent ? parent->pivot : glm::vec2{.5f, .5f}, all, 1, 0});
+              {.list = list,
+               .toScreen = camera->Projection() * (parent ? parent->World() : Affine{}),
+               .key = walk.order.Key(),
+               .clip = all,
+               .size = parent ? parent->Size() : glm::vec2{0, 0},
+               .pivot = parent ? parent->pivot : glm::vec2{.5f, .5f}});
   }
 }
 }  // namespace

@@ -6,8 +6,7 @@
 class Renderer : public Component {
  public:
   virtual void Draw(DrawContext& context) = 0;
-  // May narrow the clip box of what lies below the object.
-  virtual void Clip(DrawContext&) {}
+  virtual void Clip(DrawContext&) {}        // a mask narrows the clip box of what lies below its object
   Renderer* Next() const { return _next; }  // of the same object
 
  private:

@@ -16,8 +16,9 @@ TextLayout::Request Text::Ask(glm::vec2 room) const {
 }
 
 void Text::Draw(DrawContext& context) {
-  _shown.Set(Ask(context.rect.Size()));
-  _shown.Draw(context, context.rect.min, {.colour = colour});
+  const Rect bounds = context.Bounds();
+  _shown.Set(Ask(bounds.Size()));
+  _shown.Draw(context, bounds.min, {.colour = colour});
 }
 
 const TextLayout& Text::Shown() const {

@@ -347,8 +347,7 @@ void TextLayout::Draw(DrawContext& context, glm::vec2 corner, const Tint& tint) 
           float scale = size / p.size.y;
           look.colour = {255, 255, 255, tint.colour.a};
           at.y += (CAPITAL - 1) / 2 * size;
-          context.Box(at + p.drawnMin * scale, at + p.drawnMax * scale,
-                      {static_cast<std::uint8_t>(p.page), p.left, p.top, p.right, p.bottom}, look);
+          context.Box(at + p.drawnMin * scale, at + p.drawnMax * scale, PageArea::Of(p), look);
         } else if (piece.letter >= 0) {
           PageArea area = Fonts::Area(piece.letter);
           if (area.right <= area.left) continue;

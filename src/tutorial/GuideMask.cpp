@@ -75,7 +75,7 @@ void GuideMask::Draw(DrawContext& context) {
                          {.colour = NIGHT.WithAlpha(_shade)});
   };
   const auto box = [&](glm::vec2 min, glm::vec2 max) { quad(min, {max.x, min.y}, max, {min.x, max.y}); };
-  const Rect all = context.rect;
+  const Rect all = context.Bounds();
   if (_hole.Size().x <= 0 || _hole.Size().x >= all.Size().x) return box(all.min, all.max);
 
   // The hole is a rounded rectangle whose rim goes from clear to dark.

@@ -23,8 +23,8 @@ void ActorBar::OnCreated() {
 void ActorBar::SetPicture(EFilling filling, std::string_view name) { _fillings[filling].picture = FindPicture(name); }
 
 void ActorBar::Draw(DrawContext& context) {
-  if (_track) DrawPicture(context, *_track, context.rect, 1);
-  const Rect full{context.rect.min + margin, context.rect.max - margin};
+  const Rect bounds = context.Bounds(), full{bounds.min + margin, bounds.max - margin};
+  if (_track) DrawPicture(context, *_track, bounds, 1);
   for (const auto& [picture, share] : _fillings) {
     const Rect part{full.min, {full.min.x + full.Size().x * share, full.max.y}};
     if (picture && share > 0) DrawPicture(context, *picture, part, full.Size().y / picture->size.y);
