@@ -35,11 +35,11 @@ Colour Tinted(Colour a, Colour b) {
 glm::vec2 Way(float degrees) { return {std::cos(degrees / 360 * TURN), std::sin(degrees / 360 * TURN)}; }
 float Between(glm::vec2 range) { return Random::Looks().Float(range.x, range.y); }
 
-// In a crowd new ones are smaller, down to a half, and then fewer: all together cover about as much as before.
+// In a crowd new ones are smaller, down to a half, and soon fewer as well: all together cover no more than before.
 float Room() {
   return onScreen > Particles::crowd ? static_cast<float>(Particles::crowd) / static_cast<float>(onScreen) : 1;
 }
-float Fewer() { return std::min(1.f, Room() / (SMALLEST * SMALLEST)); }
+float Fewer() { return std::min(1.f, Room() * 2); }
 }  // namespace
 
 int Particles::OnScreen() { return onScreen; }
