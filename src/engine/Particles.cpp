@@ -87,7 +87,9 @@ void Particles::FlyTo(glm::vec2 place) {
   _target = place;
 }
 
-void Particles::Burst() { Emit(static_cast<int>(std::ceil(static_cast<float>(burst) * Fewer()))); }
+void Particles::Burst() {
+  Emit(std::min(burst, std::max(1, static_cast<int>(static_cast<float>(burst) * Fewer() + .5f))));
+}
 
 void Particles::Emit(int count) {
   if (count == 0) return;

@@ -135,7 +135,7 @@ TEST_F(ParticlesTest, AreSmallerAndFewerInACrowd) {
   auto seen = Look();
   EXPECT_EQ(seen.front().width, usual);
   EXPECT_NEAR(seen.back().width / usual, .54f, .02f);
-  Make(R"(burst="278" life="9" alpha="0")");  // 480 in all
+  Make(R"(burst="465" life="9" alpha="0")");  // 480 in all, since six of ten come
   EXPECT_EQ(Make(R"(burst="8" life="9")")->Count(), 2u);
   EXPECT_EQ(Make(R"(burst="1" life="9")")->Count(), 1u);
 }
