@@ -339,10 +339,11 @@ void TextLayout::Draw(DrawContext& context, glm::vec2 corner, const Tint& tint) 
     for (const Line& line : _lines)
       for (std::size_t i = line.first; i < line.end; ++i) {
         const Piece& piece = _pieces[i];
+        if (piece.picture && pass != Letters) continue;
         float size = piece.size * _scale;
         glm::vec2 at = corner + piece.at;
         Tint look = pass == Letters ? tint : outline;
-        if (piece.picture && pass == Letters) {
+        if (piece.picture) {
           const PictureInfo& p = *piece.picture;
           float scale = size / p.size.y;
           look.colour = {255, 255, 255, tint.colour.a};
