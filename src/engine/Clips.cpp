@@ -172,7 +172,8 @@ void Clips::Step(int index, float seconds) {
 // ---- poses
 void Clips::FindPose(const Track& track, const Pose& before, Pose& pose) const {
   pose.assign(_parts.size(), ClipPose());
-  if (track.clip) track.clip->ForParts(track.time, [&](Clip::Moved moved, const ClipPose& at) { pose[moved.part] = at; });
+  if (track.clip)
+    track.clip->ForParts(track.time, [&](Clip::Moved moved, const ClipPose& at) { pose[moved.part] = at; });
   if (track.blend <= 0) return;
   const float left = track.blend / BLEND;
   for (std::size_t i = 0; i < pose.size(); ++i)
@@ -197,8 +198,7 @@ void Clips::ShowPose() {
     ClipPose pose = poses[0][i];
     if (hasSecond) {
       const ClipPose& over = poses[1][i];
-      for (int k = 0; k < ClipPose::COUNT; ++k)
-        pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
+      for (int k = 0; k < ClipPose::COUNT; ++k) pose[k] = ClipPose::IsAdded(k) ? pose[k] + over[k] : pose[k] * over[k];
     }
     ShowPart(_parts[i], drawn[i], pose, Bits(pose));
   }

@@ -37,6 +37,7 @@ struct Voice {
 struct Mixer {
   std::mutex guard;  // the device asks from a thread of its own
   std::vector<Voice> voices;
+  std::vector<float> both;  // what is heard the same on both sides, as most
   std::array<float, GROUPS> gains;
   float turned = 1;  // down, where it would be too loud
   bool isHeard = false, isPaused = false;
@@ -74,19 +75,16 @@ void End(Voice& voice, float seconds) {
   if (!voice.IsEnding() || change < voice.change) voice.change = change;
 }
 
-// `heard` answers the samples of both ears at that place.
+// `heard` answers the sample at that place of `out`, which has so many sides.
 template <class F>
-void AddPart(const Voice& voice, float level, std::span<float> out, F heard) {
+void AddPart(const Voice& voice, float level, std::span<float> out, int sides, F heard) {
   const auto add = [&](auto loudAt) {
-    for (int i = 0, count = static_cast<int>(out.size() / 2); i < count; ++i) {
-      const float loud = loudAt(static_cast<float>(i + 1));
-      const std::pair<float, float> ears = heard(i);
-      out[static_cast<std::size_t>(i) * 2] += ears.first * loud;
-      out[static_cast<std::size_t>(i) * 2 + 1] += ears.second * loud;
-    }
+    for (int i = 0, count = static_cast<int>(out.size()); i < count; ++i)
+      out[static_cast<std::size_t>(i)] += heard(i) * loudAt(i);
   };
-  if (voice.IsSteady()) return add([loud = level * voice.loud * voice.under](float) { return loud; });
-  add([&](float after) {
+  if (voice.IsSteady()) return add([loud = level * voice.loud * voice.under](int) { return loud; });
+  add([&](int i) {
+    const auto after = static_cast<float>(i / sides + 1);
     return level * std::clamp(voice.loud + voice.change * after, 0.f, 1.f) * (voice.under + voice.yield * after);
   });
 }
@@ -95,10 +93,12 @@ void AddPart(const Voice& voice, float level, std::span<float> out, F heard) {
 // voices.
 std::uint64_t Parts(double samples) { return static_cast<std::uint64_t>(samples * 0x1p32); }
 
-// Adds a voice to what is heard. False once it is over.
-bool Add(Voice& voice, std::span<float> out, float gain) {
+// Adds a voice to what both ears hear, or to what each does. False once it is over.
+bool Add(Voice& voice, std::span<float> both, std::span<float> stereo, float gain) {
   const Recording& clip = *voice.clip;
   const bool isBent = voice.step != 1;  // then it lies between two samples, of which the last has no next one
+  const std::size_t sides = clip.IsStereo() && !isBent ? 2 : 1;
+  std::span<float> out = sides == 2 ? stereo : both;
   const double length = static_cast<double>(clip.Length()) - isBent;
   const float level = gain * voice.volume * voice.own / 32768;
   while (!out.empty()) {
@@ -107,27 +107,25 @@ bool Add(Voice& voice, std::span<float> out, float gain) {
       voice.at = 0;
     }
     const double left = std::ceil((length - voice.at) / voice.step);
-    const std::size_t count = std::min(out.size() / 2, static_cast<std::size_t>(left));
+    const std::size_t count = std::min(out.size() / sides, static_cast<std::size_t>(left));
     const auto from = static_cast<std::size_t>(voice.at);
     const double way = voice.step * static_cast<double>(count);
     const std::int16_t* samples = clip.From(from, static_cast<std::size_t>(way) + 2);
-    const std::span<float> part = out.first(count * 2);
+    const std::span<float> part = out.first(count * sides);
     if (isBent)
-      AddPart(voice, level, part, [=, start = Parts(voice.at - std::floor(voice.at)), step = Parts(voice.step)](int i) {
-        const std::uint64_t at = start + step * static_cast<std::uint64_t>(i), place = at >> 32;
-        const int share = static_cast<int>(at >> 17 & 0x7fff), before = samples[place], after = samples[place + 1];
-        const float value = static_cast<float>(before + ((after - before) * share >> 15));
-        return std::pair(value, value);
-      });
-    else if (clip.IsStereo())
-      AddPart(voice, level, part, [=](int i) { return std::pair<float, float>(samples[i * 2], samples[i * 2 + 1]); });
+      AddPart(
+          voice, level, part, 1, [=, start = Parts(voice.at - std::floor(voice.at)), step = Parts(voice.step)](int i) {
+            const std::uint64_t at = start + step * static_cast<std::uint64_t>(i), place = at >> 32;
+            const int share = static_cast<int>(at >> 17 & 0x7fff), before = samples[place], after = samples[place + 1];
+            return static_cast<float>(before + ((after - before) * share >> 15));
+          });
     else
-      AddPart(voice, level, part, [=](int i) { return std::pair<float, float>(samples[i], samples[i]); });
+      AddPart(voice, level, part, static_cast<int>(sides), [=](int i) { return static_cast<float>(samples[i]); });
     voice.at += way;
     voice.loud = std::clamp(voice.loud + voice.change * static_cast<float>(count), 0.f, 1.f);
     voice.under += voice.yield * static_cast<float>(count);
     if (voice.IsEnding() && voice.loud <= 0) return false;
-    out = out.subspan(count * 2);
+    out = out.subspan(count * sides);
   }
   return true;
 }
@@ -137,13 +135,15 @@ void Sound::Mix(std::span<float> stereo) {
   Mixer& mixer = All();
   std::scoped_lock lock(mixer.guard);
   std::fill(stereo.begin(), stereo.end(), 0.f);
+  mixer.both.assign(stereo.size() / 2, 0);
   const bool hasFanfare = std::any_of(mixer.voices.begin(), mixer.voices.end(),
                                       [](const Voice& voice) { return voice.IsFanfare() && !voice.IsEnding(); });
   const float count = static_cast<float>(stereo.size()) / 2;
   std::erase_if(mixer.voices, [&](Voice& voice) {
     if (voice.IsMusic()) voice.yield = std::clamp(((hasFanfare ? UNDER : 1) - voice.under) / count, -YIELD, YIELD);
-    return !Add(voice, stereo, mixer.gains[static_cast<std::size_t>(voice.group)]);
+    return !Add(voice, mixer.both, stereo, mixer.gains[static_cast<std::size_t>(voice.group)]);
   });
+  for (std::size_t i = 0; i < stereo.size(); ++i) stereo[i] += mixer.both[i / 2];
   if (mixer.turned == 1 && std::all_of(stereo.begin(), stereo.end(), [](float v) { return std::abs(v) <= LOUDEST; }))
     return;
   for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
