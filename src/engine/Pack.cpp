@@ -1,5 +1,6 @@
 #include "engine/Pack.h"
 
+#define ZSTD_STATIC_LINKING_ONLY  // to unpack into memory that stays where it is, without another copy
 #include <zstd.h>
 
 #include <atomic>
@@ -196,6 +197,7 @@ PackReader::PackReader(const Pack& pack, std::string_view name, std::span<std::b
   _from = entry->bytes;
   if (entry->unpackedSize) {
     _stream = std::make_unique<Stream>();
+    ZSTD_decompressBegin(_stream->context.get());
   } else {
     std::copy(_from.begin(), _from.end(), to.begin());
     _done = to.size();
@@ -206,16 +208,16 @@ PackReader::~PackReader() = default;
 
 bool PackReader::Next() {
   if (!_stream) return false;
-  constexpr std::size_t STEP = 128 << 10;
-  ZSTD_inBuffer from{_from.data(), _from.size(), _read};
-  ZSTD_outBuffer to{_to.data(), std::min(_done + STEP, _to.size()), _done};
-  const std::size_t left = ZSTD_decompressStream(_stream->context.get(), &to, &from);
-  const bool isStuck = from.pos == _read && to.pos == _done;
-  _read = from.pos;
-  _done = to.pos;
-  if (left != 0 && !ZSTD_isError(left) && !isStuck) return true;
+  ZSTD_DCtx* const context = _stream->context.get();
+  for (std::size_t made = 0, size; (size = ZSTD_nextSrcSizeToDecompress(context)) > 0 && size <= _from.size();) {
+    made = ZSTD_decompressContinue(context, &_to[_done], _to.size() - _done, _from.data(), size);
+    if (ZSTD_isError(made)) break;
+    _from = _from.subspan(size);
+    _done += made;
+    if (made > 0) return true;
+  }
+  _isSound = ZSTD_nextSrcSizeToDecompress(context) == 0 && _done == _to.size();
   _stream.reset();
-  _isSound = left == 0 && _done == _to.size();
   if (!_isSound) Log::Error("{} in the pack is damaged", _name);
   return false;
 }

@@ -58,9 +58,9 @@ class PackReader {
  private:
   struct Stream;
   std::string _name;
-  std::span<const std::byte> _from;
+  std::span<const std::byte> _from;  // what is left to read
   std::span<std::byte> _to;
-  std::size_t _read = 0, _done = 0;
+  std::size_t _done = 0;
   std::unique_ptr<Stream> _stream;  // unpacks it, until all is done
   bool _isSound = false;
 };
