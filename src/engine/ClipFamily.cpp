@@ -184,7 +184,7 @@ class Reader {
       for (pugi::xml_attribute attribute : part.attributes())
         if (float end = ReadTrack(clip, tracks, PartOf(family, part), attribute); isOpen)
           clip.length = std::max(clip.length, end);
-    FindSteps(tracks, clip);
+    clip.follow = [tracks = std::move(tracks)](Clip& self) { FindSteps(tracks, self); };
     std::stable_sort(clip.pictures.begin(), clip.pictures.end(),
                      [](const auto& a, const auto& b) { return a.from < b.from; });
     std::erase_if(family.clips, [&](const auto& other) { return other->name == clip.name; });
@@ -260,7 +260,10 @@ class Reader {
 
 const Clip* ClipFamily::Find(std::string_view name) const {
   for (const auto& clip : clips)
-    if (clip->name == name) return clip.get();
+    if (clip->name == name) {
+      if (const auto follow = std::exchange(clip->follow, {})) follow(*clip);
+      return clip.get();
+    }
   return nullptr;
 }
 const ClipFamily::Skin* ClipFamily::FindSkin(std::string_view name) const {

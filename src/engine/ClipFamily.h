@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -35,7 +36,8 @@ struct Clip {
   float stride = 0;               // the way of one pass, for what walks
   bool apart = false;             // everybody is at another place in it
   std::vector<Picture> pictures;  // by time
-  // All curves are followed when the clip is read: hundreds of actors only go from one of these steps to the next.
+  // All curves are followed when the clip is first played: hundreds of actors only go from one of these steps to the
+  // next.
   struct Moved {
     std::uint8_t part;
     std::uint16_t values;  // of it, by bits
@@ -44,6 +46,7 @@ struct Clip {
   std::vector<ClipPose> steps;  // for each step those of the moved parts
   float tempo = 0, last = 0;    // steps a second; the number of the one after which nothing moves
   bool returns = true;          // all lies as it is drawn in the end
+  std::function<void(Clip&)> follow;
 
   // Calls `show` with each part that it moves, and its pose at that time.
   template <class F>
@@ -64,11 +67,11 @@ struct ClipFamily {
     std::vector<Clip::Picture> pictures;
   };
   std::string name;
-  std::vector<std::string> parts;                  // names of objects, "self" for the one that holds the clips
-  std::vector<std::shared_ptr<const Clip>> clips;  // families that build on each other share them
+  std::vector<std::string> parts;            // names of objects, "self" for the one that holds the clips
+  std::vector<std::shared_ptr<Clip>> clips;  // families that build on each other share them
   std::vector<Skin> skins;
 
-  const Clip* Find(std::string_view clip) const;
+  const Clip* Find(std::string_view clip) const;  // to play it
   const Skin* FindSkin(std::string_view skin) const;
 };
 

@@ -1,7 +1,7 @@
 mergeInto(LibraryManager.library, {
   // "de" comes from Germany most likely.
   TellLanguage: function(to, room) {
-    const locale = new Intl.Locale(navigator.language).maximize();
+    const told = new Intl.Locale(navigator.language), locale = told.region ? told : told.maximize();
     stringToUTF8(locale.region ? `${locale.language}-${locale.region}` : locale.language, to, room);
   },
   TellSystem: function(to, room) { stringToUTF8((navigator.userAgentData || navigator).platform, to, room); },
