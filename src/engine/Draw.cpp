@@ -35,7 +35,16 @@ void DrawList::Begin(glm::vec2 screen, int frames) {
   _screen = screen;
   _frames = frames;
   _count = _runCount = 0;
-  _pages = 0;
+  _lowest = _pages = 0;
+}
+
+PageRows DrawList::Rows() const {
+  PageRows rows{};
+  for (const Quad& quad : _quads)
+    if (quad.page < MOST_PICTURE_PAGES)
+      for (const Quad::Texel& texel : quad.texels)
+        rows[quad.page] = std::max(rows[quad.page], static_cast<std::uint16_t>(texel.v / 16 + 2));
+  return rows;
 }
 
 void DrawList::Grow() {
@@ -63,8 +72,19 @@ std::span<const DrawList::Run> DrawList::SortRuns() {
   return std::span(_runs).first(n);
 }
 
+std::span<const DrawList::Run> DrawList::LeaveOutHidden(std::span<const Run> runs) {
+  if (runs.empty() || runs.front().key >= _lowest) return runs;
+  runs = runs.subspan(static_cast<std::size_t>(std::ranges::lower_bound(runs, _lowest, {}, &Run::key) - runs.begin()));
+  _count = 0, _pages = 0;
+  for (const Run& run : runs) {
+    _count += run.end - run.first;
+    for (std::uint32_t i = run.first; i < run.end; ++i) Use(_added[i].page);
+  }
+  return runs;
+}
+
 void DrawList::Sort() {
-  const std::span<const Run> runs = SortRuns();
+  const std::span<const Run> runs = LeaveOutHidden(SortRuns());
   // Compared with the last ones that were new, or slow things would never move. Where much moves they soon differ.
   const float most = GENTLE * static_cast<float>(_frames) + UNSEEN;
   bool isGentle = _screen == _screenBefore && _count == _quads.size(), isNew = !isGentle;
@@ -126,6 +146,12 @@ void DrawContext::Box(glm::vec2 min, glm::vec2 max, const PageArea& area, const 
   quad.at = {corner, corner + right, corner + right + up, corner + up};
   quad.texels = {Quad::Texel{u0, v0}, {u1, v0}, {u1, v1}, {u0, v1}};
   Add(quad, area.page, tint, edge);
+}
+
+void DrawContext::Cover(glm::vec2 min, glm::vec2 max, const Tint& tint) const {
+  if (alpha < 1 || tint.colour.a < 255 || tint.additive || toScreen.b != 0 || toScreen.c != 0) return;
+  const ClipBox seen = ClipBox::Of(toScreen * min, toScreen * max).Within(clip);
+  if (seen == ClipBox::Of({0, 0}, list.Screen())) list.HideBelow(key);
 }
 
 Quad* DrawContext::Shape(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint, std::uint8_t edge) {

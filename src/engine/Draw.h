@@ -90,11 +90,14 @@ class DrawList {
     if (_runCount == 0 || _lastKey != key) _runs[_runCount++] = {_lastKey = key, _count};
     ++_count;
   }
+  void HideBelow(std::uint64_t key) { _lowest = std::max(_lowest, key); }  // something fills the screen there
   void Sort();
 
   glm::vec2 Screen() const { return _screen; }
   void Use(std::uint8_t page) { _pages |= std::uint64_t{1} << (page & 63); }
-  PageSet Pictures() const { return _pages & ((PageSet{1} << MOST_PICTURE_PAGES) - 1); }  // the pages that are seen
+  // After Sort: the pages of pictures that are seen, and how far down.
+  PageSet Pictures() const { return _pages & ((PageSet{1} << MOST_PICTURE_PAGES) - 1); }
+  PageRows Rows() const;
   // After Sort, from back to front. They stay as they are as long as nothing has moved by more than UNSEEN, or changed.
   // Nobody needs to draw them again then: clouds and breathing figures are so slow that a third of the frames is enough
   // for them.
@@ -113,6 +116,7 @@ class DrawList {
   };
   void Grow();
   std::span<const Run> SortRuns();
+  std::span<const Run> LeaveOutHidden(std::span<const Run> runs);
   glm::vec2 _screen{0, 0}, _screenBefore{0, 0};
   // These three only grow, to the same `_room`: the first so many are those of this frame.
   std::vector<Quad> _added;
@@ -121,7 +125,8 @@ class DrawList {
   std::uint64_t _lastKey = 0;
   std::vector<Quad> _quads;
   int _version = 0, _frames = 1, _gentleFor = 0;
-  std::uint64_t _pages = 0;  // the last two bits stand for plain colour and letters
+  std::uint64_t _lowest = 0;  // key of what is not hidden
+  std::uint64_t _pages = 0;   // the last two bits stand for plain colour and letters
 };
 
 // Where a renderer draws: the walk over the tree fills one in for each object, and its children begin with it.
@@ -142,6 +147,9 @@ struct DrawContext {
   struct Corner {
     glm::vec2 at, texel;
   };
+  // Nothing shines through such a rectangle. If it fills the screen, what lies behind it is not drawn.
+  void Cover(glm::vec2 min, glm::vec2 max, const Tint& tint) const;
+
   // Any four corners in turn. Answers the quad, to give its sides colours of their own, or nullptr if it was left out.
   Quad* Shape(const std::array<Corner, 4>& corners, std::uint8_t page, const Tint& tint = {}, std::uint8_t edge = 0);
 

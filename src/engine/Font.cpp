@@ -33,6 +33,8 @@ struct Row {
   long lastFrame = -1;
 };
 
+constexpr std::size_t RowEnd(int row) { return static_cast<std::size_t>(row + 1) * ROW * PAGE_SIZE; }
+
 struct State {
   FT_Library library = nullptr;
   FT_Face faces[FILES] = {};
@@ -45,8 +47,8 @@ struct State {
   std::unordered_map<std::uint64_t, int> numbers;  // by typeface and letter
   std::unordered_map<std::uint64_t, int> glyphs;   // by file and glyph: typefaces share the ideographs
   Row rows[ROWS];
-  std::vector<int> missing;  // have a place but no field yet
-  std::vector<std::uint8_t> page;
+  std::vector<int> missing;        // have a place but no field yet
+  std::vector<std::uint8_t> page;  // as far as there are letters
   int changedFrom = PAGE_SIZE, changedTo = 0;
   DistanceField field;
 };
@@ -116,7 +118,7 @@ bool Place(State& s, int number) {
     for (Stored& other : s.letters)
       if (other.row == best) other.row = -1;
     row.used = 0;
-    if (!s.page.empty()) std::fill_n(&s.page[static_cast<std::size_t>(best) * ROW * PAGE_SIZE], ROW * PAGE_SIZE, 0);
+    if (s.page.size() >= RowEnd(best)) std::fill_n(&s.page[RowEnd(best) - RowEnd(0)], RowEnd(0), 0);
   }
   letter.row = best;
   letter.x = row.used;
@@ -248,11 +250,11 @@ std::uint8_t Fonts::Edge(float grown) {
 
 std::span<const std::uint8_t> Fonts::Page(int& first, int& count, int most) {
   State& s = Own();
-  if (s.page.empty()) s.page.resize(PAGE_SIZE * PAGE_SIZE), s.changedFrom = 0, s.changedTo = PAGE_SIZE;
   auto next = s.missing.begin();
   for (int made = 0; next != s.missing.end() && made < most; ++next) {
     const Stored& letter = s.letters[*next];
     if (letter.row < 0) continue;  // had to make room again before anybody looked
+    if (s.page.size() < RowEnd(letter.row)) s.page.resize(RowEnd(letter.row));
     Render(s, letter);
     ++made;
     s.changedFrom = std::min(s.changedFrom, letter.row * ROW);

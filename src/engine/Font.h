@@ -45,6 +45,7 @@ class Fonts {
   // changed since the last call. Whoever shows one frame after the other asks for A_FRAME at most, so that a window
   // full of new letters does not hold up the game: the others come with the next frames.
   static constexpr int A_FRAME = 12;
+  // What lies below the last letter is not there.
   static std::span<const std::uint8_t> Page(int& first, int& count, int most = INT_MAX);
 };
 

@@ -198,7 +198,7 @@ struct Gpu::Impl {
   void UploadLetters(int most) {
     int first = 0, count = 0;
     std::span<const std::uint8_t> page = Fonts::Page(first, count, most);
-    if (!hasLetters) first = 0, count = PAGE_SIZE;
+    if (!hasLetters) first = 0, count = static_cast<int>(page.size()) / PAGE_SIZE;
     hasLetters = true;
     if (count <= 0) return;
     shown = {};
@@ -283,7 +283,7 @@ void Gpu::Draw(const DrawList& list) {
   if (!_impl) return;
   constexpr int STALE = 60;  // then it is drawn all the same, whatever became of the window
   const int late = _impl->pictures->Late();
-  _impl->pictures->Show(list.Pictures());
+  _impl->pictures->Show(list.Pictures(), [&] { return list.Rows(); });
   if (_impl->pictures->Late() > late) ShowAnew();  // it may have been missing in the same picture before
   _impl->UploadLetters(Fonts::A_FRAME);
   const Impl::Shown now{list.Version(), _impl->FindView()};
@@ -310,7 +310,7 @@ std::string Gpu::SavePicture(const DrawList& list, const std::string& path) {
   glBindRenderbuffer(GL_RENDERBUFFER, colours);
   glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, size.x, size.y);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colours);
-  _impl->pictures->Show(list.Pictures());
+  _impl->pictures->Show(list.Pictures(), [&] { return list.Rows(); });
   _impl->UploadLetters(INT_MAX);
   _impl->Render(list, {0, 0, size.x, size.y});
   const std::size_t count = static_cast<std::size_t>(size.x) * size.y;

@@ -23,8 +23,10 @@ PageArea Area(const PictureInfo& info, const Rect& part) {
 }
 
 void DrawWhole(DrawContext& context, const PictureInfo& info, const Rect& rect, const Tint& tint) {
-  const glm::vec2 scale = rect.Size() / info.size;
-  context.Box(rect.min + info.drawnMin * scale, rect.min + info.drawnMax * scale, PageArea::Of(info), tint);
+  const glm::vec2 scale = rect.Size() / info.size, min = rect.min + info.drawnMin * scale,
+                  max = rect.min + info.drawnMax * scale;
+  context.Box(min, max, PageArea::Of(info), tint);
+  if (info.isSolid) context.Cover(min, max, tint);
 }
 
 // Its corners keep their size.

@@ -21,79 +21,88 @@ PictureMemory::Layer* PictureMemory::FreeLayer() {
   const auto rank = [](const Layer& layer) { return std::pair(IsExpected(layer.page), layer.seen); };
   Layer* least = nullptr;
   for (Layer& layer : _held)
-    if (&layer != _target && layer.seen < _frame && (!least || rank(layer) < rank(*least))) least = &layer;
+    if (layer.seen < _frame && (!least || rank(layer) < rank(*least))) least = &layer;
   return least;
 }
 
 void PictureMemory::Begin(int page, Layer& layer) {
-  layer = {};
-  _coming = page, _row = 0, _target = &layer;
+  layer = {.page = page, .seen = _frame - 1, .coming = std::make_unique<Coming>()};
   if (!_upload) return;
-  _texels.resize(ROW * PICTURE_PAGE.y);
-  _unpacked = 0;
+  constexpr std::size_t SIZE = ROW * PICTURE_PAGE.y;
+  Coming& coming = *layer.coming;
+  coming.texels = std::unique_ptr<std::byte[]>(new std::byte[SIZE]);
   const std::string name = fmt::format("page/{}", page);
-  _unpacking = StepsBeside([this, name, reader = std::make_shared<PackReader>(GamePack(), name, _texels)] {
+  const std::span<std::byte> texels(coming.texels.get(), SIZE);
+  coming.unpacking = StepsBeside([&coming, name, reader = std::make_shared<PackReader>(GamePack(), name, texels)] {
     const bool isMore = reader->Next();
     if (!isMore && !reader->IsSound()) Log::Error("no pictures of {0} in the pack", name);
-    _unpacked = isMore ? static_cast<int>(reader->Done() / ROW) : PICTURE_PAGE.y;
+    coming.unpacked = isMore ? static_cast<int>(reader->Done() / ROW) : PICTURE_PAGE.y;
     return isMore;
   });
 }
 
-void PictureMemory::HandOver(int rows) {
-  rows = std::min(rows, PICTURE_PAGE.y - _row);
+void PictureMemory::HandOver(Layer& layer, int end) {
   if (_upload) {
-    _unpacking.Until([&] { return _unpacked >= _row + rows; });
-    _upload(static_cast<int>(_target - _held.data()), _row,
-            std::span(_texels).subspan(ROW * static_cast<std::size_t>(_row), ROW * static_cast<std::size_t>(rows)));
+    const Coming& coming = *layer.coming;
+    coming.unpacking.Until([&] { return coming.unpacked >= end; });
+    const auto from = ROW * static_cast<std::size_t>(layer.rows), to = ROW * static_cast<std::size_t>(end);
+    _upload(static_cast<int>(&layer - _held.data()), layer.rows, {coming.texels.get() + from, to - from});
   }
-  _row += rows;
-  if (_row < PICTURE_PAGE.y) return;
-  const bool isSeen = _seen >> _coming & 1;  // what is only expected makes room for others in this frame
-  *_target = {.page = _coming, .seen = isSeen ? _frame : _frame - 1};
-  _layers[static_cast<std::size_t>(_coming)] = static_cast<float>(_target - _held.data());
-  _coming = -1, _target = nullptr;
+  layer.rows = end;
+  if (end == PICTURE_PAGE.y) {
+    layer.coming.reset();
+    _gaps &= ~(PageSet{1} << layer.page);
+  }
+  if (!(_gaps >> layer.page & 1))
+    _layers[static_cast<std::size_t>(layer.page)] = static_cast<float>(&layer - _held.data());
 }
 
-void PictureMemory::Load(int page) {
-  if (_coming >= 0 && _coming != page) HandOver(PICTURE_PAGE.y);
+void PictureMemory::Load(int page, int rows) {
   _late += _frame > 1;
-  if (Find(page)) return;  // it was the one on its way
-  if (_coming < 0) {
-    Layer* layer = FreeLayer();
+  Layer* layer = Find(page);
+  if (!layer) {
+    layer = FreeLayer();
     if (!layer) {
       if (!std::exchange(_isFull, true)) Log::Error("more pictures are seen at once than there is room for");
       return;
     }
     Begin(page, *layer);
   }
-  HandOver(PICTURE_PAGE.y);
+  layer->seen = _frame;
+  HandOver(*layer, rows);
 }
 
 void PictureMemory::Prepare() {
-  if (_coming >= 0) {
-    if (!_upload || _unpacked >= std::min(_row + SLICE, PICTURE_PAGE.y)) HandOver(SLICE);
+  const auto layer = std::ranges::find_if(_held, [](const Layer& l) { return l.coming != nullptr; });
+  if (layer != _held.end()) {
+    const int end = std::min(layer->rows + SLICE, PICTURE_PAGE.y);
+    if (!_upload || layer->coming->unpacked >= end) HandOver(*layer, end);
     return;
   }
-  for (PageSet rest = ExpectedPages() & ~ComingPages(); rest; rest &= rest - 1) {
+  const PageSet gaps = _gaps & ~ComingPages();
+  for (PageSet rest = gaps ? gaps : ExpectedPages() & ~ComingPages(); rest; rest &= rest - 1) {
     const int page = std::countr_zero(rest);
     if (Find(page)) continue;
-    if (Layer* layer = FreeLayer(); layer && !IsExpected(layer->page)) Begin(page, *layer);
+    if (Layer* free = FreeLayer(); free && !IsExpected(free->page)) Begin(page, *free);
     return;
   }
 }
 
-void PictureMemory::Show(PageSet seen) {
-  _seen = seen & ~ComingPages();
+void PictureMemory::Show(PageSet seen, const std::function<PageRows()>& rows) {
   ++_frame;
+  _gaps = (_gaps & seen) | (seen & ComingPages());
   PageSet missing = 0;
-  for (PageSet rest = _seen; rest; rest &= rest - 1) {
+  for (PageSet rest = seen & ~_gaps; rest; rest &= rest - 1) {
     const int page = std::countr_zero(rest);
-    if (Layer* layer = Find(page))
-      layer->seen = _frame;
-    else
-      missing |= PageSet{1} << page;
+    Layer* layer = Find(page);
+    if (layer) layer->seen = _frame;
+    if (!layer || layer->coming) missing |= PageSet{1} << page;
   }
-  for (; missing; missing &= missing - 1) Load(std::countr_zero(missing));
+  const PageRows shown = missing && rows ? rows() : PageRows{};
+  for (; missing; missing &= missing - 1) {
+    const int page = std::countr_zero(missing);
+    const int end = rows ? std::min<int>(shown[static_cast<std::size_t>(page)], PICTURE_PAGE.y) : PICTURE_PAGE.y;
+    if (const Layer* layer = Find(page); !layer || layer->rows < end) Load(page, end);
+  }
   Prepare();
 }

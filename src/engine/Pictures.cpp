@@ -8,7 +8,7 @@
 
 // The index: Header, one Record for each picture sorted by name, then all names.
 namespace {
-constexpr std::uint32_t VERSION = 1;
+constexpr std::uint32_t VERSION = 2;
 
 struct Header {
   std::uint32_t version = VERSION, pages = 0, count = 0;
@@ -18,6 +18,7 @@ struct Record {
   // As in PictureInfo.
   float left, top, right, bottom;
   float drawn[4], size[2], pivot[2], insets[4];
+  std::uint32_t isSolid;
 };
 
 std::vector<PictureInfo> pictures;
@@ -57,7 +58,8 @@ bool Read(std::span<const std::byte> bytes, std::vector<PictureInfo>& found, int
                      .drawnMax = {r.drawn[2], r.drawn[3]},
                      .size = {r.size[0], r.size[1]},
                      .pivot = {r.pivot[0], r.pivot[1]},
-                     .insets = {r.insets[0], r.insets[1], r.insets[2], r.insets[3]}});
+                     .insets = {r.insets[0], r.insets[1], r.insets[2], r.insets[3]},
+                     .isSolid = r.isSolid != 0});
     if (!IsSound(found.back()) || (i > 0 && found[i].name <= found[i - 1].name)) return false;
   }
   foundPages = static_cast<int>(header.pages);
@@ -71,7 +73,7 @@ bool LoadPictures(const Pack& pack) {
   std::istringstream names{std::string(pack.FindText("picture/places"))};
   places.assign(std::istream_iterator<std::string>(names), {});
   places.resize(std::min<std::size_t>(places.size(), MOST_PICTURE_PAGES));
-  ExpectPictures({"everywhere"});
+  ExpectPictures({});
   std::span<const std::byte> bytes = pack.Find("picture/index");
   stored.assign(bytes.begin(), bytes.end());
   const bool isSound = Read(stored, pictures, pages);
@@ -94,7 +96,8 @@ int PicturePages() { return pages; }
 void ExpectPictures(std::initializer_list<std::string_view> at) {
   expected = 0;
   for (std::size_t i = 0; i < places.size(); ++i)
-    if (std::ranges::find(at, places[i]) != at.end()) expected |= PageSet{1} << i;
+    if (places[i] == "first" || places[i] == "everywhere" || std::ranges::find(at, places[i]) != at.end())
+      expected |= PageSet{1} << i;
 }
 PageSet ExpectedPages() { return expected; }
 
@@ -123,7 +126,8 @@ std::vector<std::byte> WritePictures(std::vector<PictureInfo> all, int pageCount
              {p.drawnMin.x, p.drawnMin.y, p.drawnMax.x, p.drawnMax.y},
              {p.size.x, p.size.y},
              {p.pivot.x, p.pivot.y},
-             {p.insets.left, p.insets.top, p.insets.right, p.insets.bottom}};
+             {p.insets.left, p.insets.top, p.insets.right, p.insets.bottom},
+             p.isSolid};
     std::memcpy(bytes.data() + sizeof header + i * sizeof r, &r, sizeof r);
     names += p.name;
   }

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <glm/vec2.hpp>
@@ -29,6 +30,7 @@ struct PictureInfo {
   glm::vec2 size{0, 0};
   glm::vec2 pivot{.5f, .5f};  // share of the size
   Insets insets;              // corners that keep their size when it is stretched; such a picture is drawn as a whole
+  bool isSolid = false;       // nothing shines through
 
   // Where that is drawn on the board, with the pivot at (0, 0).
   Rect OnBoard() const { return {(drawnMin - pivot * size) * BOARD_UNIT, (drawnMax - pivot * size) * BOARD_UNIT}; }
@@ -44,10 +46,11 @@ int PicturePages();
 
 constexpr glm::ivec2 PICTURE_PAGE{1024, 2048};  // texels
 constexpr int MOST_PICTURE_PAGES = 62;
-using PageSet = std::uint64_t;  // a bit for each
+using PageSet = std::uint64_t;                                   // a bit for each
+using PageRows = std::array<std::uint16_t, MOST_PICTURE_PAGES>;  // how many of each, from the top
 
 // What is seen at these places (docs/pictures.md) is needed soon: its pages come into the graphics' memory before
-// anybody sees them, and stay there until others are expected.
+// anybody sees them, and stay there until others are expected. What is seen everywhere always is.
 void ExpectPictures(std::initializer_list<std::string_view> places);
 PageSet ExpectedPages();
 // Those that lie in a part of the pack that is still on its way. What lies on them cannot be seen yet.

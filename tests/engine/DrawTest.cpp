@@ -70,6 +70,28 @@ TEST(Draw, LeavesOutWhatNobodySees) {
   EXPECT_TRUE(ClipBox::Of({0, 0}, {50, 50}).Within(inner).IsEmpty());
 }
 
+// What fills the screen hides all that lies behind it, and the pages of that are not needed.
+TEST(Draw, LeavesOutWhatIsHidden) {
+  const struct {
+    float alpha = 1, width = 720;
+    Tint tint = {};
+    std::size_t seen = 2;
+  } CASES[] = {{}, {.alpha = .9f, .seen = 3}, {.width = 700, .seen = 3}, {.tint = {.additive = true}, .seen = 3}};
+  for (const auto& c : CASES) {
+    DrawList list;
+    list.Begin({720, 1280});
+    for (int order : {2, 0, 1}) {
+      DrawContext context{list, {}, DrawOrder{.order = order}.Key(), SCREEN, order == 1 ? c.alpha : 1};
+      context.Box({0, 0}, {50, 50}, {.page = static_cast<std::uint8_t>(order), .bottom = 100});
+      if (order == 1) context.Cover({0, 0}, {c.width, 1280}, c.tint);
+    }
+    list.Sort();
+    EXPECT_EQ(list.Quads().size(), c.seen);
+    EXPECT_EQ(list.Pictures(), c.seen == 2 ? 0b110u : 0b111u);
+    EXPECT_GE(list.Rows()[1], 100);
+  }
+}
+
 TEST(Draw, KnowsWhetherItLooksAsBefore) {
   struct Look {
     float x = 0;

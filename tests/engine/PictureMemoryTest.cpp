@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <filesystem>
+#include <thread>
 
 #include "engine/Pack.h"
 #include "tests/support/ExpectLog.h"
@@ -33,6 +34,18 @@ class Memory : public testing::Test {
     ASSERT_TRUE(LoadPictures(pack));
   }
   void TearDown() override { ExpectPictures({}); }
+  // Each is filled with its number.
+  static void OpenPages(std::initializer_list<int> pages) {
+    std::vector<PackEntry> entries;
+    for (int page : pages)
+      entries.push_back(
+          {fmt::format("page/{}", page), Compress(std::vector(SIZE, static_cast<std::byte>(page))), true});
+    const std::string path = testing::TempDir() + "hearthwall_pages_test";
+    ASSERT_EQ(WritePack(path, std::move(entries)), "");
+    ASSERT_EQ(GamePack().Open(path), "");
+    std::filesystem::remove(path);
+  }
+  static constexpr std::size_t SIZE = std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y;
   float LayerOf(int page) const { return memory.Layers()[static_cast<std::size_t>(page)]; }
 
   PictureMemory memory;
@@ -71,6 +84,26 @@ TEST_F(Memory, WhatIsSeenHalfwayIsFinishedAtOnce) {
   EXPECT_NE(LayerOf(10), LayerOf(0));
 }
 
+TEST_F(Memory, AFrameWaitsOnlyForTheRowsThatItShows) {
+  OpenPages({0});
+  int handed = 0;
+  PictureMemory real([&](int, int row, std::span<const std::byte> texels) {
+    EXPECT_EQ(row, handed);
+    handed += static_cast<int>(texels.size()) / 4 / PICTURE_PAGE.x;
+  });
+  PageRows rows{};
+  rows[0] = 300;
+  real.Show(Pages({0}), [&] { return rows; });
+  EXPECT_GE(handed, 300);
+  EXPECT_LE(handed, 300 + PictureMemory::SLICE);
+  for (int i = 0; i < 1000 && handed < PICTURE_PAGE.y; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    real.Show(Pages({0}), [&] { return rows; });
+  }
+  EXPECT_EQ(handed, PICTURE_PAGE.y);
+  EXPECT_EQ(real.Late(), 0);
+}
+
 TEST_F(Memory, WhatIsOnItsWayTakesNoSecondLayer) {
   memory.Show(Pages({0}));
   ExpectPictures({"sea"});
@@ -91,15 +124,7 @@ TEST_F(Memory, WhatIsOnlyExpectedMakesRoom) {
 
 // Two pages that are unpacked beside the game, one of them overtaken by the player's eye.
 TEST_F(Memory, EachPageIsHandedOverWhole) {
-  constexpr std::size_t SIZE = std::size_t{4} * PICTURE_PAGE.x * PICTURE_PAGE.y;
-  std::vector<PackEntry> entries;
-  for (int page : {0, 10, 11, 12, 13})
-    entries.push_back({fmt::format("page/{}", page), Compress(std::vector(SIZE, static_cast<std::byte>(page))), true});
-  const std::string path = testing::TempDir() + "hearthwall_pages_test";
-  ASSERT_EQ(WritePack(path, std::move(entries)), "");
-  ASSERT_EQ(GamePack().Open(path), "");
-  std::filesystem::remove(path);
-
+  OpenPages({0, 10, 11, 12, 13});
   std::map<int, std::vector<int>> held;  // by layer, the number of the page in each row
   PictureMemory real([&](int layer, int row, std::span<const std::byte> texels) {
     ASSERT_EQ(std::ranges::count(texels, texels[0]), static_cast<std::ptrdiff_t>(texels.size()));
@@ -142,8 +167,9 @@ TEST_F(Memory, WhatHasNotComeIsLeftOutAndSeenAsSoonAsItCan) {
   std::filesystem::remove(path);
   pack.Cover(std::move(part));
   LookForPages(pack);
-  memory.Show(Pages({0, 1}));
+  for (int i = 0; i <= FRAMES; ++i) memory.Show(Pages({0, 1}));
   EXPECT_GE(LayerOf(1), 0);
+  EXPECT_EQ(memory.Late(), 0) << "the gap was seen before, and no frame waits for it";
 }
 
 TEST_F(Memory, TooMuchAtOnceIsSaidOnce) {

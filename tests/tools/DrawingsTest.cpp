@@ -100,6 +100,8 @@ TEST_F(Recipes, MistakesAreNamedWithTheirPlaces) {
       {R"svg(<circle r="4"/></picture><recipe name="dot"><g/></recipe><picture name="other"><path d="M0 0h4v4z"/>)svg",
        "a.xml:4:2: there are two \"dot\"\n"},
       {R"svg(<g/>)svg", "a.xml:2:2: a/it: there is nothing to see\n"},
+      {R"svg(<circle r="4"/></picture><first pictures="a/it a/that"/><picture name="other"><path d="M0 0h4v4z"/>)svg",
+       "a.xml:3:27: there is no picture \"a/that\"\n"},
       {R"svg(<emoji name="unicorn-with-hat"/>)svg", "a.xml:2:2: a/it: there is no emoji \"unicorn-with-hat\"\n"},
       {R"svg(<circle r="4">)svg", "a.xml:3:18: Start-end tags mismatch\n"},
   };
@@ -120,6 +122,7 @@ TEST_F(Recipes, LieWhereTheIndexSays) {
     <picture name="round" reach="20" pivot="foot"><rect x="-4" y="-6" width="8" height="10" fill="#FF8000" opacity=".5"/></picture>
     <picture name="sliced" width="20" height="10" slice="4 3 2 1"><rect x="5" y="4" width="2" height="2"/></picture>
     <alias name="b/other" of="a/round"/>
+    <first pictures="a/sliced"/>
   </pictures>)svg");
   ASSERT_EQ(Run(), "");
   Pack pack;
@@ -142,6 +145,7 @@ TEST_F(Recipes, LieWhereTheIndexSays) {
   EXPECT_EQ(sliced->size, glm::vec2(40, 20));
   EXPECT_EQ(sliced->drawnMax - sliced->drawnMin, sliced->size);
   EXPECT_EQ(sliced->insets, (Insets{8, 6, 4, 2}));
+  EXPECT_LT(sliced->left, round->left) << "it comes before taller ones";
 
   Pixels page(PICTURE_PAGE.x, PICTURE_PAGE.y);
   ASSERT_TRUE(pack.ReadInto("page/0", std::as_writable_bytes(std::span(page.texels))));

@@ -17,4 +17,5 @@ struct Atlas {
   std::vector<Pixels> pages;
 };
 constexpr int ATLAS_BORDER = 4;
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize);
+// The first `ahead` of them lie together at the top of the first page.
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize, std::size_t ahead = 0);

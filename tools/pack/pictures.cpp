@@ -8,6 +8,7 @@
 #include "pack/Atlas.h"
 
 namespace {
+constexpr std::string_view FIRST = "first";  // of the pages for everywhere the one that first windows need
 
 void PackColours(Packer& packer) {
   std::string list = packer.Read("colours.txt");
@@ -79,7 +80,8 @@ PictureInfo Describe(const Drawing& d, const Rendered& r, const Atlas::Spot& spo
           .drawnMax = (max - origin) * unit,
           .size = size * unit,
           .pivot = (pivot - origin) / size,
-          .insets = {scaled(d.slice.left), scaled(d.slice.top), scaled(d.slice.right), scaled(d.slice.bottom)}};
+          .insets = {scaled(d.slice.left), scaled(d.slice.top), scaled(d.slice.right), scaled(d.slice.bottom)},
+          .isSolid = std::ranges::all_of(r.pixels.texels, [](std::uint32_t texel) { return texel >> 24 == 255; })};
 }
 
 // What is seen at one place lies on pages of its own, so that no others have to be in memory there. On the screen is
@@ -93,10 +95,12 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
   std::vector<std::size_t> sizes(3);  // in pages, without what is seen everywhere
   std::size_t everywhere = 0;
   std::string list;
-  for (const auto& [place, members] : places) {
+  for (auto& [place, members] : places) {
+    const auto others =
+        std::stable_partition(members.begin(), members.end(), [&](std::size_t i) { return drawings[i].isFirst; });
     std::vector<const Pixels*> pixels;
     for (std::size_t i : members) pixels.push_back(&rendered[i]->pixels);
-    Atlas own = PlaceOnPages(pixels, PICTURE_PAGE);
+    Atlas own = PlaceOnPages(pixels, PICTURE_PAGE, static_cast<std::size_t>(others - members.begin()));
     for (std::size_t i = 0; i < members.size(); ++i) {
       all.spots[members[i]] = own.spots[i];
       all.spots[members[i]].page += static_cast<int>(all.pages.size());
@@ -106,7 +110,8 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
     else
       sizes.push_back(own.pages.size());
     list += fmt::format(" {} {}", place, own.pages.size());
-    for (std::size_t i = 0; i < own.pages.size(); ++i) placeNames += place + "\n";
+    for (std::size_t i = 0; i < own.pages.size(); ++i)
+      placeNames += fmt::format("{}\n", place == EVERYWHERE && i == 0 ? FIRST : place);
     std::ranges::move(own.pages, std::back_inserter(all.pages));
   }
   std::ranges::sort(sizes, std::greater());
@@ -155,6 +160,7 @@ std::vector<Packer::Bytes> MakePages(Packer& packer, const std::vector<Drawing>&
 void PackPictures(Packer& packer) {
   PackColours(packer);
   std::vector<Drawing> drawings = ReadDrawings(packer);
+  packer.Define("Place", FIRST);
   Emojis emojis(packer.packages);
   std::string version = emojis.Version(), all = fmt::format("pictures {}", MADE_BY);
   std::vector<std::string> keys;
@@ -169,8 +175,8 @@ void PackPictures(Packer& packer) {
       all += " " + name;
     }
     keys.push_back(Key(d, version));
-    all += fmt::format(" {} {} {} {} {} {} {} {} {}", d.seen, d.framed, d.standing, d.pivot.x, d.pivot.y, d.slice.left,
-                       d.slice.top, d.slice.right, d.slice.bottom) +
+    all += fmt::format(" {} {} {} {} {} {} {} {} {} {}", d.seen, d.isFirst, d.framed, d.standing, d.pivot.x, d.pivot.y,
+                       d.slice.left, d.slice.top, d.slice.right, d.slice.bottom) +
            keys.back();
   }
 
