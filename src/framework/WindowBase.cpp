@@ -50,7 +50,8 @@ void WindowBase::Open(WindowArgs args) {
 // Some may lie in a part of the game that is still on its way. They appear when it comes, but nobody should have to
 // look at the gaps.
 Task<> WindowBase::WaitForPictures() {
-  co_await NextFrame();  // some are chosen in the first one
+  co_await UnscaledSeconds(.4);  // most are here by then
+  co_await Until([this] { return !UIManager::HasUpUI(_curOrder); });
   std::vector<PictureRenderer*> pictures;
   object->CollectBelow(pictures);
   PageSet pages = 0;

@@ -136,6 +136,7 @@ int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {
 }
 
 int PlayOffscreen(Script& script, std::function<void()> frame, std::function<int()> end) {
+  Uncover();
   struct Game {
     Script& script;
     std::function<void()> frame;
