@@ -1,5 +1,6 @@
 // Brings the files of the game and keeps them, beside the page: to unpack one there would stop the game for longer than a
-// frame. `page` is its address. It sends a file and hears through a port how many bytes have come, and then the content.
+// frame. `page` is its address. It sends a file and hears through a port how many bytes have come, and then the content: a
+// Blob, the program compiled, or bytes if it wants them.
 'use strict';
 const TYPES = {wasm: 'application/wasm', js: 'text/javascript', pack: 'application/octet-stream'};
 // Nothing is kept over plain http or where there is no room: then all comes from the network.
@@ -28,7 +29,10 @@ async function download(file, onBytes, isAgain) {
 // The content of a file, however often the line breaks.
 async function bring(file, onBytes = () => {}) {
   const store = await opened, own = store && await store.match(page + file.name).catch(() => null);
-  if (own) return own.blob();
+  if (own) {
+    onBytes(file.packed);
+    return own.blob();
+  }
   for (let tries = 0;; ++tries) {
     let come = 0;
     try {
@@ -70,8 +74,11 @@ async function renew(version) {
 onmessage = async ({data: wanted, ports: [to]}) => {
   if (wanted.files) return renew(wanted).catch(() => {});
   try {
-    to.postMessage({content: await bring(wanted, (more, isCut) => to.postMessage({more, isCut}))});
-  } catch {
-    to.postMessage({isGone: true});
+    const file = await bring(wanted, (more, isCut) => to.postMessage({more, isCut}));
+    const content = file.type == 'application/wasm' ? await WebAssembly.compileStreaming(new Response(file))
+      : wanted.inBytes ? await file.arrayBuffer() : file;
+    to.postMessage({content}, wanted.inBytes ? [content] : []);
+  } catch (problem) {
+    to.postMessage({problem: String(problem), isGone: problem instanceof Gone});
   }
 };

@@ -3,6 +3,7 @@
 const $ = id => document.getElementById(id);
 const version = JSON.parse($('version').textContent);
 const [program, script, first, ...later] = version.files;
+const [second] = later;
 
 // ---- what the page says
 const texts = (() => {
@@ -34,23 +35,17 @@ class Gone extends Error {}  // the server has a newer version, and this one no 
 
 const bring = (file, onBytes = () => {}) => new Promise((done, fail) => {
   const {port1: port, port2: other} = new MessageChannel;
-  port.onmessage = ({data: {more, isCut, content, isGone}}) => {
-    if (isGone) fail(new Gone(file.name));
+  port.onmessage = ({data: {more, isCut, content, problem, isGone}}) => {
+    if (problem) fail(isGone ? new Gone(file.name) : new Error(problem));
     else if (content) done(content);
     else onBytes(more, isCut);
   };
   bringer.postMessage(file, [other]);
 });
-async function take(file, onBytes) {
-  const kept = await find(file.name);
-  if (!kept) return new Response(await bring(file, onBytes));
-  onBytes(file.packed);
-  return kept;
-}
 
 // Into the memory of the game that is played meanwhile: bit by bit, so that no frame waits for it.
-async function pour(file) {
-  const BIT = 1 << 18, content = await bring(file), start = _malloc(file.size);
+async function pour(file, content) {
+  const BIT = 1 << 18, start = _malloc(file.size);
   for (let at = 0; at < file.size; at += BIT)
     HEAPU8.set(new Uint8Array(await content.slice(at, at + BIT).arrayBuffer()), start + at);
   return {start, length: file.size};
@@ -91,14 +86,10 @@ var Module = {
   print: log,
   printErr: log,
   tell,
-  uncover() {
-    $('cover').style.opacity = 0;
-    setTimeout(() => $('cover').remove(), 300);
-  },
 };
 
 function showProgress(come, isCut) {
-  const all = program.packed + script.packed + first.packed;
+  const all = [program, script, first, second].reduce((sum, file) => sum + file.packed, 0);
   $('bar').hidden = false;
   $('fill').style.width = 100 * come / all + '%';
   const left = ((all - come) / 1e6).toLocaleString(undefined, {minimumFractionDigits: 1, maximumFractionDigits: 1});
@@ -108,24 +99,31 @@ function showProgress(come, isCut) {
 async function start() {
   if (!window.WebAssembly || !window.WebGL2RenderingContext || !window.DecompressionStream) return tell('page_old');
   let come = 0;
-  const isHere = await find(first.name);
+  const isHere = await find(second.name);
   const onBytes = isHere ? () => {} : (more, isCut) => showProgress(come += more, isCut);
-  const source = take(script, onBytes);
-  const compiled = WebAssembly.compileStreaming(take(program, onBytes));
+  const source = bring(script, onBytes), compiled = bring(program, onBytes);
   if (!isHere) await compiled;  // one after the other, so that it is compiled while the pack comes
-  Module.files[first.as] = new Uint8Array(await (await take(first, onBytes)).arrayBuffer());
-  const module = await compiled;
+  const content = bring({...first, inBytes: true}, onBytes);
+  const next = !isHere && await bring(second, onBytes);  // a new player has all of his first level
   Module.instantiateWasm = (imports, done) => {
-    WebAssembly.instantiate(module, imports).then(instance => done(instance, module));
+    Promise.all([compiled, content]).then(async ([module, bytes]) => {
+      Module.files[first.as] = new Uint8Array(bytes);
+      done(await WebAssembly.instantiate(module, imports), module);
+    });
     return {};
   };
-  const begun = new Promise(done => Module.postRun = [done]);
+  const seen = new Promise(done => Module.uncover = done).then(() => {
+    $('cover').style.opacity = 0;
+    setTimeout(() => $('cover').remove(), 300);
+  });
   const element = document.createElement('script');
-  element.src = URL.createObjectURL(await (await source).blob());
+  element.src = URL.createObjectURL(await source);
   document.body.append(element);
-  await begun;
+  await Promise.all([compiled, content]);
+  const patience = new Promise(done => setTimeout(done, 20_000));  // a newer version may mend one that shows nothing
+  await Promise.race([seen, patience]);
   for (const part of later) {
-    Module.files[part.as] = await pour(part);
+    Module.files[part.as] = await pour(part, part == second && next || await bring(part));
     Module._PartIsHere();
   }
 }
@@ -145,7 +143,7 @@ for (const kind of ['gesturestart', 'contextmenu', 'dblclick'])
 if (matchMedia('(pointer: coarse) and (display-mode: browser)').matches && document.fullscreenEnabled)
   addEventListener('pointerup', () => document.body.requestFullscreen({navigationUI: 'hide'}).catch(() => {}), {once: true});
 
-start().then(() => bringer.postMessage(version)).catch(problem => {
+start().catch(problem => {
   console.error(problem);
   if (problem instanceof Gone) tell('page_newer', 'page_anew', beginAnew);
-});
+}).then(() => bringer.postMessage(version));
