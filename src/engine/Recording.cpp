@@ -3,6 +3,7 @@
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -61,7 +62,7 @@ Recording::Recording(std::span<const std::byte> ogg) {
   _isStereo = channels == 2;
   _length = channels == 1 || channels == 2 ? reader->Length() : 0;
   if (_length == 0) return;
-  const std::size_t all = _length * (_isStereo ? 2 : 1);
+  const std::size_t all = _length * Sides();
   _samples.reset(new std::int16_t[all]);  // no zeros: a tune has millions
   _decoding = StepsBeside([this, reader, all] {
     const std::span<std::int16_t> left(&_samples[_ready], all - _ready);
@@ -72,8 +73,25 @@ Recording::Recording(std::span<const std::byte> ogg) {
   });
 }
 
+Recording::Recording(const Recording& other, float pitch) : _isStereo(other._isStereo) {
+  if (other._length < 2) return;
+  const std::size_t sides = Sides();
+  _length = static_cast<std::size_t>(static_cast<float>(other._length - 1) / pitch);
+  _samples.reset(new std::int16_t[_length * sides]);
+  for (std::size_t i = 0; i < _length; ++i) {
+    const float at = static_cast<float>(i) * pitch;  // between two samples
+    const auto place = std::min(static_cast<std::size_t>(at), other._length - 2);
+    for (std::size_t side = 0; side < sides; ++side) {
+      const std::int16_t* before = &other._samples[place * sides + side];
+      _samples[i * sides + side] =
+          static_cast<std::int16_t>(std::lerp(before[0], before[sides], at - static_cast<float>(place)));
+    }
+  }
+  _ready = _length * sides;
+}
+
 const std::int16_t* Recording::From(std::size_t place, std::size_t count) const {
-  const std::size_t sides = _isStereo ? 2 : 1, needed = std::min(_length, place + count) * sides;
+  const std::size_t sides = Sides(), needed = std::min(_length, place + count) * sides;
   if (_ready < needed) _decoding.Until([&] { return _ready >= needed; });
   return &_samples[place * sides];
 }

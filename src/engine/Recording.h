@@ -12,15 +12,19 @@
 class Recording {
  public:
   explicit Recording(std::span<const std::byte> ogg);
+  // The same as one that is whole, so many times as fast.
+  Recording(const Recording& other, float pitch);
   Recording(const Recording&) = delete;
 
   bool IsStereo() const { return _isStereo; }
   std::size_t Length() const { return _length; }  // in samples of one ear; 0 if there is nothing to hear
+  bool IsWhole() const { return _ready == _length * Sides(); }
   // From there to the end, left and right in turn if it is stereo; the first `count` are decoded, even if that means to
   // wait for them.
   const std::int16_t* From(std::size_t place, std::size_t count) const;
 
  private:
+  std::size_t Sides() const { return _isStereo ? 2 : 1; }
   std::size_t _length = 0;
   bool _isStereo = false;
   std::unique_ptr<std::int16_t[]> _samples;

@@ -24,7 +24,7 @@ struct Voice {
   bool loop = false;
   bool isTune = false;
   std::shared_ptr<const Recording> clip;
-  double at = 0, step = 1;     // in samples of the clip
+  std::size_t at = 0;          // in samples of the clip
   float volume = 1, own = 1;   // of the source, and its own
   float loud = 1, change = 0;  // comes and goes: 0 to 1, by so much a sample
   float under = 1, yield = 0;  // the same for music under a fanfare
@@ -42,7 +42,9 @@ struct Mixer {
   float turned = 1;  // down, where it would be too loud
   bool isHeard = false, isPaused = false;
   bool hasDevice = false;
-  std::map<std::string, std::shared_ptr<const Recording>, std::less<>> sounds;
+  // By name, then by pitch. To find each sample anew between two others would cost a late battle more than all else
+  // here.
+  std::map<std::string, std::map<float, std::shared_ptr<const Recording>>, std::less<>> sounds;
   // While a player builds and fights in turn, two tunes do as well.
   std::array<std::pair<std::string, std::shared_ptr<const Recording>>, 2> tunes;
   std::set<SoundSource*> waiting;  // for a clip of their own that is still on its way
@@ -63,11 +65,17 @@ std::shared_ptr<const Recording> FindTune(std::string_view clip, bool isKept) {
   return tunes[0].second;
 }
 
-std::shared_ptr<const Recording> FindSound(std::string_view clip) {
-  auto& sounds = All().sounds;
-  if (auto found = sounds.find(clip); found != sounds.end()) return found->second;
-  const std::span<const std::byte> ogg = GamePack().Find("sound/" + std::string(clip));
-  return sounds.emplace(clip, std::make_shared<const Recording>(ogg)).first->second;
+std::shared_ptr<const Recording> FindSound(std::string_view clip, float pitch) {
+  auto found = All().sounds.find(clip);
+  if (found == All().sounds.end()) {
+    const std::span<const std::byte> ogg = GamePack().Find("sound/" + std::string(clip));
+    found = All().sounds.emplace(clip, std::map{std::pair{1.f, std::make_shared<const Recording>(ogg)}}).first;
+  }
+  auto& usual = found->second[1];
+  if (!usual->IsWhole()) return usual;  // it plays already while it is decoded
+  auto& wanted = found->second[pitch];
+  if (!wanted) wanted = std::make_shared<const Recording>(*usual, pitch);
+  return wanted;
 }
 
 void End(Voice& voice, float seconds) {
@@ -75,53 +83,31 @@ void End(Voice& voice, float seconds) {
   if (!voice.IsEnding() || change < voice.change) voice.change = change;
 }
 
-// `heard` answers the sample at that place of `out`, which has so many sides.
-template <class F>
-void AddPart(const Voice& voice, float level, std::span<float> out, int sides, F heard) {
+void AddPart(const Voice& voice, float level, const std::int16_t* samples, std::span<float> out, std::size_t sides) {
   const auto add = [&](auto loudAt) {
-    for (int i = 0, count = static_cast<int>(out.size()); i < count; ++i)
-      out[static_cast<std::size_t>(i)] += heard(i) * loudAt(i);
+    for (std::size_t i = 0; i < out.size(); ++i) out[i] += static_cast<float>(samples[i]) * loudAt(i);
   };
-  if (voice.IsSteady()) return add([loud = level * voice.loud * voice.under](int) { return loud; });
-  add([&](int i) {
+  if (voice.IsSteady()) return add([loud = level * voice.loud * voice.under](std::size_t) { return loud; });
+  add([&](std::size_t i) {
     const auto after = static_cast<float>(i / sides + 1);
     return level * std::clamp(voice.loud + voice.change * after, 0.f, 1.f) * (voice.under + voice.yield * after);
   });
 }
 
-// With 32 binary places: whole numbers find the way between two samples faster, and a late battle has twenty such
-// voices.
-std::uint64_t Parts(double samples) { return static_cast<std::uint64_t>(samples * 0x1p32); }
-
 // Adds a voice to what both ears hear, or to what each does. False once it is over.
 bool Add(Voice& voice, std::span<float> both, std::span<float> stereo, float gain) {
   const Recording& clip = *voice.clip;
-  const bool isBent = voice.step != 1;  // then it lies between two samples, of which the last has no next one
-  const std::size_t sides = clip.IsStereo() && !isBent ? 2 : 1;
-  std::span<float> out = sides == 2 ? stereo : both;
-  const double length = static_cast<double>(clip.Length()) - isBent;
+  const std::size_t sides = clip.IsStereo() ? 2 : 1;
+  std::span<float> out = clip.IsStereo() ? stereo : both;
   const float level = gain * voice.volume * voice.own / 32768;
   while (!out.empty()) {
-    if (voice.at >= length) {
-      if (!voice.loop || length <= 0) return false;
+    if (voice.at >= clip.Length()) {
+      if (!voice.loop || clip.Length() == 0) return false;
       voice.at = 0;
     }
-    const double left = std::ceil((length - voice.at) / voice.step);
-    const std::size_t count = std::min(out.size() / sides, static_cast<std::size_t>(left));
-    const auto from = static_cast<std::size_t>(voice.at);
-    const double way = voice.step * static_cast<double>(count);
-    const std::int16_t* samples = clip.From(from, static_cast<std::size_t>(way) + 2);
-    const std::span<float> part = out.first(count * sides);
-    if (isBent)
-      AddPart(
-          voice, level, part, 1, [=, start = Parts(voice.at - std::floor(voice.at)), step = Parts(voice.step)](int i) {
-            const std::uint64_t at = start + step * static_cast<std::uint64_t>(i), place = at >> 32;
-            const int share = static_cast<int>(at >> 17 & 0x7fff), before = samples[place], after = samples[place + 1];
-            return static_cast<float>(before + ((after - before) * share >> 15));
-          });
-    else
-      AddPart(voice, level, part, static_cast<int>(sides), [=](int i) { return static_cast<float>(samples[i]); });
-    voice.at += way;
+    const std::size_t count = std::min(out.size() / sides, clip.Length() - voice.at);
+    AddPart(voice, level, clip.From(voice.at, count), out.first(count * sides), sides);
+    voice.at += count;
     voice.loud = std::clamp(voice.loud + voice.change * static_cast<float>(count), 0.f, 1.f);
     voice.under += voice.yield * static_cast<float>(count);
     if (voice.IsEnding() && voice.loud <= 0) return false;
@@ -206,11 +192,11 @@ void Sound::SetGain(int group, float decibels) {
 // ---- sources
 namespace {
 // Nothing without such a clip; says so once.
-bool Load(std::string_view clip, Voice& voice) {
+bool Load(std::string_view clip, Voice& voice, float pitch = 1) {
   if (IsComing(clip)) return false;
   voice.clip = FindTune(clip, voice.isOwn);
   voice.isTune = voice.clip != nullptr;
-  if (!voice.clip) voice.clip = FindSound(clip);
+  if (!voice.clip) voice.clip = FindSound(clip, pitch);
   if (voice.clip->Length() > 0) return true;
   static std::set<std::string, std::less<>> missed;
   if (missed.emplace(clip).second) Log::Warn("there is no sound \"{0}\"", clip);
@@ -252,7 +238,7 @@ void SoundSource::Play(std::string_view clip, bool loop, float fade, long from) 
   Voice voice{.source = this, .group = _group, .isOwn = true, .loop = loop, .volume = _volume};
   if (fade > 0) voice.loud = 0, voice.change = 1 / (fade * Sound::RATE);
   if (!Load(clip, voice)) return;
-  voice.at = static_cast<double>(from);
+  voice.at = static_cast<std::size_t>(std::max(0l, from));
   Begin(std::move(voice));
 }
 
@@ -279,8 +265,8 @@ long SoundSource::Place() const {
 
 void SoundSource::PlayOnce(std::string_view clip, float volume, float pitch) {
   if (!_isEnabled || !All().isHeard) return;
-  Voice voice{.source = this, .group = _group, .step = pitch, .volume = _volume, .own = volume};
-  if (Load(clip, voice)) Begin(std::move(voice));
+  Voice voice{.source = this, .group = _group, .volume = _volume, .own = volume};
+  if (Load(clip, voice, pitch)) Begin(std::move(voice));
 }
 
 void SoundSource::SetVolume(float volume) {

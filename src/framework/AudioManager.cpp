@@ -9,7 +9,8 @@
 namespace {
 constexpr float CROSS_FADE = .8f, BEFORE_FANFARE = .15f;
 // What is heard often would be tiring if it always sounded the same.
-constexpr float PITCH = .05f;
+constexpr int PITCHES = 2;  // higher, and as many lower
+constexpr float PITCH = .025f;
 }  // namespace
 
 AudioManager::AudioManager() {
@@ -80,7 +81,8 @@ void AudioManager::PlaySound(std::string_view name, float interval, bool stopLas
   SoundSource& source = *self.asSounds[static_cast<std::size_t>(channel)];
   if (stopLast) source.Stop();
   Sound::SetGain(SoundVolume0 + channel, gain);
-  source.PlayOnce(name, vol, interval > 0 ? 1 + Random::Looks().Float(-PITCH, PITCH) : 1);
+  source.PlayOnce(name, vol,
+                  interval > 0 ? 1 + PITCH * static_cast<float>(Random::Looks().Int(-PITCHES, PITCHES + 1)) : 1);
 }
 
 void AudioManager::StopSound(int channel) {
