@@ -4,6 +4,7 @@
 #include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Pictures.h"
+#include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
 
@@ -51,7 +52,8 @@ void WindowBase::Open(WindowArgs args) {
 // look at the gaps.
 Task<> WindowBase::WaitForPictures() {
   co_await UnscaledSeconds(.4);  // most are here by then
-  co_await Until([this] { return !UIManager::HasUpUI(_curOrder); });
+  // It never comes between a finger and what that touches.
+  co_await Until([this] { return !UIManager::HasUpUI(_curOrder) && Pointer::Count() == 0; });
   std::vector<PictureRenderer*> pictures;
   object->CollectBelow(pictures);
   PageSet pages = 0;

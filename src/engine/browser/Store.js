@@ -58,10 +58,10 @@ mergeInto(LibraryManager.library, {
       };
       const [values, copies, files] =
         await Promise.all([map('values'), map('copies', IDBKeyRange.lowerBound('0')), map('files')]);
-      files.forEach((bytes, path) => {
+      addOnPreRun(() => files.forEach((bytes, path) => {  // no file can be written until the program has memory
         FS.mkdirTree(path.replace(/[^/]*$/, ''));
         FS.writeFile(path, bytes);
-      });
+      }));
       kept.values = values, kept.copies = copies, kept.isRead = true, kept.state = kept.DONE;
       try {
         const text = localStorage.getItem('hearthwall ' + last) || '';
