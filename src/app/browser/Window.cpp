@@ -94,7 +94,7 @@ struct Page {
       if (std::exchange(isCovered, false)) Uncover();
     }
     cost = emscripten_get_now() - start;
-    if (!std::exchange(isWorking, true))
+    if (SpareTime::IsWanted() && !std::exchange(isWorking, true))
       emscripten_async_call([](void* self) { static_cast<Page*>(self)->Work(); }, this, 0);
     return true;
   }

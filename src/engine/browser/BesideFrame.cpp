@@ -36,6 +36,7 @@ void StepsBeside::Until(const std::function<bool()>& isEnough) const {
   if (_impl->problem) std::rethrow_exception(_impl->problem);
 }
 
+bool SpareTime::IsWanted() { return !waiting.empty(); }
 bool SpareTime::Spend(double milliseconds) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double, std::milli>(milliseconds);
   do {
