@@ -71,7 +71,7 @@ function writeFile([name, text]) {
   FS.writeFile(name, bytes === undefined ? text : Uint8Array.from(atob(bytes), letter => letter.charCodeAt(0)));
 }
 
-// Browsers note for each line where it was said, which takes longer than a frame. So they hear several at once.
+// Browsers note for each line where it was said, which takes about a millisecond. So they hear several at once.
 const lines = [];
 function log(line) {
   if (lines.push(line) == 1) setTimeout(() => console.log(lines.splice(0).join('\n')), 100);
