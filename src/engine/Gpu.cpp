@@ -184,6 +184,8 @@ struct Gpu::Impl {
     screenPlace = glGetUniformLocation(program, "screen");
     layersPlace = glGetUniformLocation(program, "layers");
     for (Buffer& buffer : ring) buffer.Make();
+    known = {};
+    glClearColor(.17f, .16f, .42f, 1);  // an evening sky, beside the picture of wide screens
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -232,17 +234,29 @@ struct Gpu::Impl {
   int stayed = 0;
   bool isDrawn = false;  // and not yet seen
 
+  // What the graphics have been told. They hear of changes only: in a browser each call costs a good deal.
+  struct Known {
+    View view;
+    glm::vec2 screen{0, 0};
+    std::array<float, MOST_PICTURE_PAGES> layers{};
+  } known;
+  template <class Value>
+  static bool Learn(Value& known, const Value& now) {
+    if (known == now) return false;
+    known = now;
+    return true;
+  }
+
   void DrawQuads(std::size_t count) {
     glDrawArraysInstanced(GL_TRIANGLE_FAN, 0, 4, static_cast<GLsizei>(count));
     ++drawCalls;
   }
 
   void Render(const DrawList& list, const View& view) {
-    glClearColor(.17f, .16f, .42f, 1);  // an evening sky, beside the picture of wide screens
     glClear(GL_COLOR_BUFFER_BIT);
-    glViewport(view.left, view.bottom, view.width, view.height);
-    glUniform2f(screenPlace, list.Screen().x, list.Screen().y);
-    glUniform1fv(layersPlace, MOST_PICTURE_PAGES, pictures->Layers().data());
+    if (Learn(known.view, view)) glViewport(view.left, view.bottom, view.width, view.height);
+    if (Learn(known.screen, list.Screen())) glUniform2f(screenPlace, known.screen.x, known.screen.y);
+    if (Learn(known.layers, pictures->Layers())) glUniform1fv(layersPlace, MOST_PICTURE_PAGES, known.layers.data());
     ring[next].Fill(list.Quads());
     next = (next + 1) % ring.size();
     drawCalls = 0;

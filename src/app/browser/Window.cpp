@@ -4,7 +4,6 @@
 #include <fmt/ranges.h>
 
 #include "app/Script.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 #include "engine/Pack.h"
@@ -74,7 +73,7 @@ struct Page {
       next = time;
       return true;
     }
-    TimeHelper::KeepUp(Device::Uptime());
+    TimeHelper::KeepUp(start / 1000);
     if (const double lost = time - MOST_LATE - next; lost > 0) {
       next += lost;
       GameTime::Behind().seconds += lost / 1000;
@@ -93,8 +92,9 @@ struct Page {
       gpu.Show();
       if (std::exchange(isCovered, false)) Uncover();
     }
+    if (!SpareTime::IsWanted()) return true;
     cost = emscripten_get_now() - start;
-    if (SpareTime::IsWanted() && !std::exchange(isWorking, true))
+    if (!std::exchange(isWorking, true))
       emscripten_async_call([](void* self) { static_cast<Page*>(self)->Work(); }, this, 0);
     return true;
   }
