@@ -125,8 +125,8 @@ bool DrawContext::Add(Quad& quad, std::uint8_t page, const Tint& tint, std::uint
     const glm::vec2 max = glm::max(glm::max(at[0], at[1]), glm::max(at[2], at[3])) * 8.f;
     return max.x <= clip.left || min.x >= clip.right || max.y <= clip.bottom || min.y >= clip.top;
   };
-  const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already
-  const bool isInside = first.x > clip.left && first.x < clip.right && first.y > clip.bottom && first.y < clip.top;
+  const glm::vec2 first = at[0] * 8.f;  // most lie inside with this corner already; all four sides are compared at once
+  const bool isInside = (first.x > clip.left) & (first.x < clip.right) & (first.y > clip.bottom) & (first.y < clip.top);
   if (!isInside && isOutside()) return false;
   const bool isPlain = alpha == 1 && tint.colour.a == 255 && !tint.additive;  // as most are
   quad.colours.fill(isPlain ? tint.colour : Mix(tint.colour, tint.additive));
@@ -160,5 +160,5 @@ Quad* DrawContext::Shape(const std::array<Corner, 4>& corners, std::uint8_t page
     quad.at[i] = toScreen * corners[i].at;
     quad.texels[i] = {Sixteenths(corners[i].texel.x), Sixteenths(corners[i].texel.y)};
   }
-  return Add(quad, page, tint, edge) ? &quad : nullptr;
+  return Add(quad, page, tint, edge) ? &list.Last() : nullptr;
 }

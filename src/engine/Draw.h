@@ -80,15 +80,14 @@ struct Quad {
 
 class DrawList {
  public:
+  DrawList() { Grow(); }
   void Begin(glm::vec2 screen, int frames = 1);  // since the last one began
-  // The next quad is written there, and comes into the list with Add.
-  Quad& Next() {
-    if (_count == _room) Grow();
-    return _added[_count];
-  }
+  // The next quad is written there, and comes into the list with Add, which may move all of them.
+  Quad& Next() { return _added[_count]; }
+  Quad& Last() { return _added[_count - 1]; }
   void Add(std::uint64_t key) {
     if (_runCount == 0 || _lastKey != key) _runs[_runCount++] = {_lastKey = key, _count};
-    ++_count;
+    if (++_count == _room) Grow();
   }
   void HideBelow(std::uint64_t key) { _lowest = std::max(_lowest, key); }  // something fills the screen there
   void Sort();

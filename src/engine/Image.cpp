@@ -55,10 +55,10 @@ void DrawSliced(DrawContext& context, const PictureInfo& info, const Rect& rect,
 }  // namespace
 
 void DrawPicture(DrawContext& context, const PictureInfo& picture, const Rect& rect, float unit, const Tint& tint) {
-  if (picture.insets == Insets{})
-    DrawWhole(context, picture, rect, tint);
-  else
+  if (picture.hasCorners)
     DrawSliced(context, picture, rect, unit, tint);
+  else
+    DrawWhole(context, picture, rect, tint);
 }
 
 void PictureRenderer::SetSprite(std::string_view name) {
@@ -80,17 +80,16 @@ void PictureRenderer::DrawOver(DrawContext& context, const Rect& rect, float uni
   if (tiled) return DrawTiled(context, rect, unit);
 
   const Insets& insets = _info->insets;
-  const bool isSliced = insets != Insets{};
   Rect part = rect;
   glm::vec2 size = rect.Size() * fill;
-  if (isSliced)  // a bar gets shorter, but never shorter than its round ends
+  if (_info->hasCorners)  // a bar gets shorter, but never shorter than its round ends
     size =
         glm::max(size, glm::min(rect.Size(), glm::vec2(insets.left + insets.right, insets.top + insets.bottom) * unit));
   if (fillBy == EFill::Right) part.max.x = rect.min.x + size.x;
   if (fillBy == EFill::Left) part.min.x = rect.max.x - size.x;
   if (fillBy == EFill::Up) part.max.y = rect.min.y + size.y;
   if (fillBy == EFill::Down) part.min.y = rect.max.y - size.y;
-  if (isSliced)
+  if (_info->hasCorners)
     DrawSliced(context, *_info, part, unit, tint);
   else
     DrawPart(context, rect, part);
@@ -249,9 +248,8 @@ Rect Sprite::Bounds() const {
 void Sprite::Draw(DrawContext& context) {
   const PictureInfo* info = Info();
   const bool isPlain = fill >= 1 && !tiled && context.size == glm::vec2{0, 0};  // as most are
-  if (!isPlain || !info || info->insets != Insets{}) return DrawOver(context, Bounds(), BOARD_UNIT);
-  const Rect drawn = info->OnBoard();
-  context.Box(drawn.min, drawn.max, PageArea::Of(*info), {colour, flash, additive});
+  if (!isPlain || !info || info->hasCorners) return DrawOver(context, Bounds(), BOARD_UNIT);
+  context.Box(info->onBoard.min, info->onBoard.max, PageArea::Of(*info), {colour, flash, additive});
 }
 
 void Mask::Clip(DrawContext& context) {

@@ -32,7 +32,6 @@ Colour Tinted(Colour a, Colour b) {
   if (a == Colour()) return b;  // as most are
   return {a.r * b.r / 255, a.g * b.g / 255, a.b * b.b / 255, a.a * b.a / 255};
 }
-glm::vec2 Way(float degrees) { return {std::cos(degrees / 360 * TURN), std::sin(degrees / 360 * TURN)}; }
 float Between(glm::vec2 range) { return Random::Looks().Float(range.x, range.y); }
 
 // In a crowd new ones are smaller, down to a half, and soon fewer as well: all together cover no more than before.
@@ -99,7 +98,7 @@ void Particles::Emit(int count) {
     Random& chance = Random::Looks();
     // Those of one burst share the fan among themselves, so that none looks bald on one side.
     const float share = (static_cast<float>(i) + chance.Float(0, 1)) / static_cast<float>(count);
-    const glm::vec2 way = Way(angle + spread * (share - .5f));
+    const glm::vec2 way = Direction(angle + spread * (share - .5f));
     const float out = radius * (rim ? 1 : std::sqrt(chance.Float(0, 1)));
     const glm::vec2 at = way * out + area * glm::vec2(chance.Float(-.5f, .5f), chance.Float(-.5f, .5f));
     Particle& p = _all.emplace_back();
@@ -149,7 +148,7 @@ void Particles::OnLateFrame() {
 
 void Particles::Draw(DrawContext& context) {
   if (_all.empty() || !Info()) return;
-  const Rect drawn = Info()->OnBoard();
+  const Rect& drawn = Info()->onBoard;
   const PageArea area = PageArea::Of(*Info());
   const Affine own = world || _flies ? object->World() : Affine{};
   Affine toScreen = context.toScreen;
@@ -169,7 +168,7 @@ void Particles::Draw(DrawContext& context) {
     glm::vec2 at = p.at;
     if (sway != 0) at.x += sway * std::sin(p.phase + p.age * SWINGS * TURN);
     if (_flies) at = glm::mix(at, target, share * share * share);
-    const float degrees = along ? std::atan2(p.way.y, p.way.x) / TURN * 360 - 90 : p.turn;
+    const float degrees = along ? Degrees(p.way) - 90 : p.turn;
     one.toScreen = toScreen.With(at, degrees, {scale, scale});
     const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);
     one.Box(drawn.min, drawn.max, area, {Tinted(colour, tone), flash, additive});

@@ -60,7 +60,10 @@ bool Read(std::span<const std::byte> bytes, std::vector<PictureInfo>& found, int
                      .pivot = {r.pivot[0], r.pivot[1]},
                      .insets = {r.insets[0], r.insets[1], r.insets[2], r.insets[3]},
                      .isSolid = r.isSolid != 0});
-    if (!IsSound(found.back()) || (i > 0 && found[i].name <= found[i - 1].name)) return false;
+    PictureInfo& p = found.back();
+    p.hasCorners = p.insets != Insets{};
+    p.onBoard = {(p.drawnMin - p.pivot * p.size) * BOARD_UNIT, (p.drawnMax - p.pivot * p.size) * BOARD_UNIT};
+    if (!IsSound(p) || (i > 0 && found[i].name <= found[i - 1].name)) return false;
   }
   foundPages = static_cast<int>(header.pages);
   return true;

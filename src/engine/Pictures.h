@@ -32,8 +32,9 @@ struct PictureInfo {
   Insets insets;              // corners that keep their size when it is stretched; such a picture is drawn as a whole
   bool isSolid = false;       // nothing shines through
 
-  // Where that is drawn on the board, with the pivot at (0, 0).
-  Rect OnBoard() const { return {(drawnMin - pivot * size) * BOARD_UNIT, (drawnMax - pivot * size) * BOARD_UNIT}; }
+  // What follows from that, for hundreds of them in every frame.
+  bool hasCorners = false;
+  Rect onBoard;  // where it is drawn there, with the pivot at (0, 0)
 };
 
 // Reads the names and places of all pictures, which takes microseconds. False, with one log line, if the pack has no

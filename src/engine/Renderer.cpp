@@ -51,7 +51,8 @@ struct Walk {
   glm::vec2 finger{0, 0};
 };
 
-void TouchObject(Walk& walk, Object* object, DrawContext& context) {
+// Seldom asked, and drawing goes faster without it inside.
+[[gnu::noinline]] void TouchObject(Walk& walk, Object* object, DrawContext& context) {
   ClipBox finger = ClipBox::Of(walk.finger, walk.finger);
   auto isInside = [&] {
     const ClipBox& c = context.clip;

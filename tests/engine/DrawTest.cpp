@@ -57,6 +57,24 @@ TEST(Draw, EqualOnesKeepTheirOrder) {
   EXPECT_EQ(Drawn(list), expected);
 }
 
+TEST(Draw, AnglesAreRightAllAround) {
+  constexpr float RADIAN = 57.29578f;
+  for (int i = -8000; i <= 8000; ++i) {
+    const float degrees = static_cast<float>(i) / 10, angle = degrees / RADIAN;
+    const glm::vec2 way = Direction(degrees);
+    ASSERT_NEAR(way.x, std::cos(angle), 2e-6f) << degrees;
+    ASSERT_NEAR(way.y, std::sin(angle), 2e-6f) << degrees;
+    const glm::vec2 again = Direction(Degrees(way * 3.f));
+    ASSERT_NEAR(again.x, way.x, 2e-6f) << degrees;
+    ASSERT_NEAR(again.y, way.y, 2e-6f) << degrees;
+  }
+  EXPECT_EQ(Direction(90), glm::vec2(0, 1));
+  EXPECT_EQ(Direction(-180), glm::vec2(-1, 0));
+  EXPECT_EQ(Degrees({-2, 0}), 180);
+  EXPECT_EQ(Degrees({0, -2}), -90);
+  EXPECT_EQ(Degrees({0, 0}), 0);
+}
+
 TEST(Draw, LeavesOutWhatNobodySees) {
   DrawList list;
   list.Begin({720, 1280});
