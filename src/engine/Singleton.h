@@ -15,7 +15,8 @@ template <class T>
 class Singleton {
  public:
   static T& Instance() {
-    if (!_instance) Singletons::Own(std::make_shared<T>());
+    if (!_instance) [[unlikely]]
+      Make();
     return static_cast<T&>(*_instance);
   }
   Singleton(const Singleton&) = delete;
@@ -28,6 +29,7 @@ class Singleton {
   }
 
  private:
+  [[gnu::noinline]] static void Make() { Singletons::Own(std::make_shared<T>()); }
   inline static Singleton* _instance = nullptr;
 };
 

@@ -10,16 +10,13 @@ struct Reason {
   std::string why;
 };
 struct Clock {
-  float delta = 0, speed = 1;
-  double now = 0;
+  float speed = 1;
   long frame = 0;
   std::vector<Reason> reasons;
   GameTime::Missed missed;
 } clock_;
 }  // namespace
 
-float GameTime::Delta() { return clock_.delta; }
-double GameTime::Now() { return clock_.now; }
 double GameTime::UnscaledNow() { return static_cast<double>(clock_.frame) / 60; }
 long GameTime::Frame() { return clock_.frame; }
 void GameTime::SetSpeed(float speed) { clock_.speed = std::max(0.f, speed); }
@@ -38,7 +35,11 @@ GameTime::Missed& GameTime::Behind() { return clock_.missed; }
 
 void GameTime::Step() {
   ++clock_.frame;
-  clock_.delta = FRAME * Scale();
-  clock_.now += clock_.delta;
+  _delta = FRAME * Scale();
+  _now += _delta;
 }
-void GameTime::Reset() { clock_ = {}; }
+void GameTime::Reset() {
+  clock_ = {};
+  _delta = 0;
+  _now = 0;
+}

@@ -9,9 +9,9 @@ class GameTime {
  public:
   static constexpr float FRAME = 1.f / 60;
 
-  static float Delta();  // game time of this frame, 0 in a pause
+  static float Delta() { return _delta; }  // game time of this frame, 0 in a pause
   static float UnscaledDelta() { return FRAME; }
-  static double Now();  // game time since the start of the program
+  static double Now() { return _now; }  // game time since the start of the program
   static double UnscaledNow();
   static long Frame();
 
@@ -33,4 +33,8 @@ class GameTime {
 
   static void Step();   // the frame loop only
   static void Reset();  // for tests
+
+ private:
+  inline static float _delta = 0;
+  inline static double _now = 0;
 };
