@@ -39,26 +39,42 @@ class Hud : public testing::Test {
   static std::size_t Kept(std::string_view group) {
     return Scene::Find("UIBattleWindow/Root/hud")->Find(group)->Children().size();
   }
+  static const CrowdBars& Crowd() { return *Scene::Find("UIBattleWindow/Root/hud/enemy_bars")->Get<CrowdBars>(); }
+  // All bars that are shown, those of a crowd first.
+  struct Bar {
+    std::string_view kind, text;
+    float health, behind;
+  };
+  static std::vector<Bar> Bars() {
+    std::vector<Bar> all;
+    for (const CrowdBars::Bar& bar : Crowd().All())
+      if (bar.isSeen) all.push_back({"CrowdBars", "", bar.health.Health(), bar.health.Behind()});
+    for (const ActorBar* bar : Shown<ActorBar>("bars")) {
+      const Text* text = bar->object->GetBelow<Text>();
+      all.push_back({bar->Class().name, text ? std::string_view(text->text) : "", bar->Share(ActorBar::HEALTH),
+                     bar->Share(ActorBar::BEHIND)});
+    }
+    return all;
+  }
 
   Fight fight;
 };
 
 TEST_F(Hud, ABarComesWithTheFirstHitAndShowsWhatItTook) {
-  EXPECT_TRUE(Shown<ActorBar>("bars").empty());
+  EXPECT_TRUE(Bars().empty());
   fight.Hit(400);
   fight.Run(.1f);
-  ASSERT_EQ(Shown<HpBarView>("bars").size(), 1u);
-  const HpBarView& bar = *Shown<HpBarView>("bars").front();
-  EXPECT_FLOAT_EQ(bar.Share(ActorBar::HEALTH), .6f);
-  EXPECT_FLOAT_EQ(bar.Share(ActorBar::BEHIND), 1);
+  ASSERT_EQ(Bars().size(), 1u);
+  EXPECT_FLOAT_EQ(Bars()[0].health, .6f);
+  EXPECT_FLOAT_EQ(Bars()[0].behind, 1);
   fight.Run(1);
-  EXPECT_LT(bar.Share(ActorBar::BEHIND), .9f);
-  EXPECT_GT(bar.Share(ActorBar::BEHIND), .6f);
+  EXPECT_LT(Bars()[0].behind, .9f);
+  EXPECT_GT(Bars()[0].behind, .6f);
   fight.Run(2);
-  EXPECT_EQ(bar.Share(ActorBar::BEHIND), 0);
+  EXPECT_EQ(Bars()[0].behind, 0);
 }
 
-// Actors and bars both come out of a pool: nobody gets the bar of who was there before him.
+// Actors come out of a pool: nobody gets the bar of who was there before him.
 TEST_F(Hud, ABarEndsWithTheLifeItBelongsTo) {
   ActorBase* before = fight.enemy;
   fight.Hit(400);
@@ -67,13 +83,13 @@ TEST_F(Hud, ABarEndsWithTheLifeItBelongsTo) {
   ActorEnemyBase* next = fight.AddEnemy({2, -3});
   ASSERT_EQ(next, before);
   fight.Run(.1f);
-  EXPECT_TRUE(Shown<ActorBar>("bars").empty());
+  EXPECT_TRUE(Bars().empty());
 
   next->OnHurt({.Damage = 100});
   fight.Run(.1f);
-  ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
-  EXPECT_FLOAT_EQ(Shown<ActorBar>("bars").front()->Share(ActorBar::HEALTH), .9f);
-  EXPECT_EQ(Kept("bars"), 1u);
+  ASSERT_EQ(Bars().size(), 1u);
+  EXPECT_FLOAT_EQ(Bars()[0].health, .9f);
+  EXPECT_EQ(Crowd().All().size(), 1u);
 }
 
 // How many bars lie behind one another, and how much is left of the open one.
@@ -94,7 +110,7 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
       {{.HP = 1000}, -1, "ChangeBarView", "x3", 250, .5f},
       {{.HP = 1000}, -1, "ChangeBarView", "x2", 500, 1},
       {{.HP = 1000}, 1, "BoxBarView", "900", 100, 0},
-      {{.HP = 1000, .Type = EEnemyType::Fly}, -1, "HpBarView", "", 400, .6f},
+      {{.HP = 1000, .Type = EEnemyType::Fly}, -1, "CrowdBars", "", 400, .6f},
   };
   for (auto test : CASES) {
     SCOPED_TRACE(fmt::format("{} {}", test.bar, test.text));
@@ -106,11 +122,10 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
         BattleManager::BattleMode()->waves.CreateEnemy(id, at, std::array{at}, {.ID = id, .BoxType = test.box});
     enemy->OnHurt({.Damage = test.damage});
     fight.Run(.1f);
-    ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
-    const ActorBar& bar = *Shown<ActorBar>("bars").front();
-    EXPECT_EQ(bar.Class().name, test.bar);
-    if (!test.text.empty()) EXPECT_EQ(bar.object->GetBelow<Text>()->text, test.text);
-    EXPECT_NEAR(bar.Share(ActorBar::HEALTH), test.open, .001f);
+    ASSERT_EQ(Bars().size(), 1u);
+    EXPECT_EQ(Bars()[0].kind, test.bar);
+    EXPECT_EQ(Bars()[0].text, test.text);
+    EXPECT_NEAR(Bars()[0].health, test.open, .001f);
     BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(enemy->InsID());
     fight.Run(.1f);
   }

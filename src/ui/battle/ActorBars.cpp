@@ -14,22 +14,68 @@
 #include "framework/Util.h"
 #include "player/LevelModule.h"
 
-void ActorBar::OnCreated() {
+void BarPicture::OnCreated() {
   _track = FindPicture(track);
   for (std::size_t i = 0; i < std::min(std::size(_fillings), fillings.size()); ++i)
     _fillings[i] = {FindPicture(fillings[i]), i < shares.size() ? shares[i] : 0};
 }
 
-void ActorBar::SetPicture(EFilling filling, std::string_view name) { _fillings[filling].picture = FindPicture(name); }
+void BarPicture::SetPicture(EFilling filling, std::string_view name) { _fillings[filling].picture = FindPicture(name); }
 
-void ActorBar::Draw(DrawContext& context) {
-  const Rect bounds = context.Bounds(), full{bounds.min + margin, bounds.max - margin};
-  if (_track) DrawPicture(context, *_track, bounds, 1);
+void BarPicture::DrawAt(DrawContext& context, const Rect& bounds, float scale) const {
+  const Rect full{bounds.min + margin * scale, bounds.max - margin * scale};
+  if (_track) DrawPicture(context, *_track, bounds, scale);
   for (const auto& [picture, share] : _fillings) {
+    if (!picture || share <= 0) continue;
     const Rect part{full.min, {full.min.x + full.Size().x * share, full.max.y}};
-    if (picture && share > 0) DrawPicture(context, *picture, part, full.Size().y / picture->size.y);
+    DrawPicture(context, *picture, part, full.Size().y / picture->size.y);
   }
 }
+EXPORT_CLASS(BarPicture)
+
+// ---- of a crowd
+
+void Drain::Step(float health) {
+  constexpr float STEP_TIME = .2f, STEP = .1f;
+  health = std::min(health, 1.f);
+  if (std::abs(health - _health) > .0001f) {
+    _lost += _health - health;
+    _health = health;
+  }
+  _time += GameTime::UnscaledDelta();
+  if (_time < STEP_TIME) return;
+  _time = 0;
+  const bool isDraining = _rest > _health && _lost > 0;
+  _rest = isDraining ? _rest - STEP * _lost : _health;
+  if (!isDraining) _lost = 0;
+}
+
+void CrowdBars::Add(const ActorBase& actor) {
+  std::erase_if(_bars, [](const Bar& old) { return !old.actor; });
+  _bars.push_back({.actor = &actor, .scale = actor.HpBarScale});
+}
+
+void CrowdBars::Follow(const Affine& fromBoard) {
+  for (Bar& bar : _bars) {
+    const ActorBase* actor = bar.actor.Get();
+    bar.isSeen = actor && actor->IsShown() && !actor->IsAway();
+    if (!bar.isSeen) continue;
+    bar.health.Step(actor->HpPercent());
+    bar.at = fromBoard * actor->HeadPos();
+  }
+}
+
+void CrowdBars::Draw(DrawContext& context) {
+  for (const Bar& bar : _bars) {
+    if (!bar.isSeen) continue;
+    look->Fill(BarPicture::HEALTH, bar.health.Health());
+    look->Fill(BarPicture::BEHIND, bar.health.Behind());
+    look->DrawAt(context, Rect::Around(bar.at, look->object->size * bar.scale), bar.scale);
+  }
+}
+EXPORT_CLASS(CrowdBars)
+
+// ---- one's own
 
 void ActorBar::Show(const ActorBase& actor) {
   _actor = &actor;
@@ -45,38 +91,18 @@ void ActorBar::Follow(const Affine& fromBoard) {
   object->position = fromBoard * Place(*actor);
 }
 
-// ---- with a rest that drains
+// ---- the home's
 
-void HpBarView::Show(const ActorBase& actor) {
-  // It appears with the first hit, which shall be seen as well.
-  Fill(HEALTH, 1);
-  _rest = 1;
-  _hpBuffer = _time = 0;
+void HpHomeBarView::Show(const ActorBase& actor) {
+  _health = {};
   UpdateHp(actor);
   ActorBar::Show(actor);
 }
 
-void HpBarView::UpdateHp(const ActorBase& actor) {
-  constexpr float STEP_TIME = .2f, STEP = .1f;
-  const float share = actor.HpPercent(), before = Share(HEALTH);
-  if (std::abs(share - before) > .0001f) {
-    _hpBuffer += before - share;
-    Fill(HEALTH, share);
-  }
-  const float now = Share(HEALTH);
-  _time += GameTime::UnscaledDelta();
-  if (_time >= STEP_TIME) {
-    _time = 0;
-    const bool isDraining = _rest > now && _hpBuffer > 0;
-    _rest = isDraining ? _rest - STEP * _hpBuffer : now;
-    if (!isDraining) _hpBuffer = 0;
-  }
-  Fill(BEHIND, _rest > now ? _rest : 0);
-}
-EXPORT_CLASS(HpBarView)
-
 void HpHomeBarView::UpdateHp(const ActorBase& actor) {
-  HpBarView::UpdateHp(actor);
+  _health.Step(actor.HpPercent());
+  Fill(HEALTH, _health.Health());
+  Fill(BEHIND, _health.Behind());
   Fill(SHIELD, actor.ShieldPercent());
   constexpr float NOTHING = .005f;  // health counts in whole percents
   half->grey = actor.HpPercent() > .5f - NOTHING ? 0.f : 1.f;

@@ -6,9 +6,8 @@ class Image;
 class Text;
 struct PictureInfo;
 
-// Hangs above an actor and tells his health until that life of his ends. A bar that is not shown is free for the next.
-// HUDView moves all of them in every frame. There are hundreds, so each draws its fillings itself, one over the other.
-class ActorBar : public Renderer {
+// A track and its fillings, one over the other.
+class BarPicture : public Renderer {
  public:
   enum EFilling { BEHIND, HEALTH, SHIELD };
   Picture track;
@@ -17,23 +16,15 @@ class ActorBar : public Renderer {
   float margin = 2;           // around a full one
   FIELDS_OF(Component, track, fillings, shares, margin)
 
-  virtual void Show(const ActorBase& actor);
-  void Hide() { object->SetActive(false); }
-  // How the actor is, and where: `fromBoard` maps the board to what the bars hang on.
-  void Follow(const Affine& fromBoard);
   float Share(EFilling filling) const { return _fillings[filling].share; }
-
-  void OnCreated() override;
-  void Draw(DrawContext& context) override;
-
- protected:
-  virtual void UpdateHp(const ActorBase& actor) = 0;
-  virtual glm::vec2 Place(const ActorBase& actor) const { return actor.HeadPos(); }
   void Fill(EFilling filling, float share) { _fillings[filling].share = std::clamp(share, 0.f, 1.f); }
   void SetPicture(EFilling filling, std::string_view name);
+  void DrawAt(DrawContext& context, const Rect& bounds, float scale) const;
+
+  void OnCreated() override;
+  void Draw(DrawContext& context) override { DrawAt(context, context.Bounds(), 1); }
 
  private:
-  Ref<const ActorBase> _actor;
   const PictureInfo* _track = nullptr;
   struct {
     const PictureInfo* picture = nullptr;
@@ -41,30 +32,73 @@ class ActorBar : public Renderer {
   } _fillings[3];
 };
 
-// What a hit took stays to be seen behind the filling, and drains.
-class HpBarView : public ActorBar {
+// What a hit took stays to be seen behind the health, and drains.
+class Drain {
  public:
-  void Show(const ActorBase& actor) override;
-
- protected:
-  void UpdateHp(const ActorBase& actor) override;
+  void Step(float health);  // every frame
+  float Health() const { return _health; }
+  float Behind() const { return _rest > _health ? _rest : 0; }
 
  private:
-  float _rest = 0;      // with what is to drain
-  float _hpBuffer = 0;  // lost since the rest last caught up
-  float _time = 0;      // since its last step
+  float _health = 1;  // it appears with the first hit, which shall be seen as well
+  float _rest = 1;    // with what is to drain
+  float _lost = 0;    // since the rest last caught up
+  float _time = 0;    // since its last step
+};
+
+// The bars of a crowd. There are hundreds, so they are one object, which shows the same picture above each head.
+class CrowdBars final : public Renderer {
+ public:
+  struct Bar {
+    Ref<const ActorBase> actor;
+    float scale = 1;
+    Drain health = {};
+    glm::vec2 at{0, 0};
+    bool isSeen = false;
+  };
+  Bound<BarPicture> look;
+  FIELDS_OF(Component, look)
+
+  void Add(const ActorBase& actor);
+  void Clear() { _bars.clear(); }
+  void Follow(const Affine& fromBoard);  // as ActorBar does
+  std::span<const Bar> All() const { return _bars; }
+
+  void Draw(DrawContext& context) override;
+
+ private:
+  std::vector<Bar> _bars;
+};
+
+// Hangs above an actor and tells his health until that life of his ends. A bar that is not shown is free for the next.
+// HUDView moves all of them in every frame.
+class ActorBar : public BarPicture {
+ public:
+  virtual void Show(const ActorBase& actor);
+  void Hide() { object->SetActive(false); }
+  // How the actor is, and where: `fromBoard` maps the board to what the bars hang on.
+  void Follow(const Affine& fromBoard);
+
+ protected:
+  virtual void UpdateHp(const ActorBase& actor) = 0;
+  virtual glm::vec2 Place(const ActorBase& actor) const { return actor.HeadPos(); }
+
+ private:
+  Ref<const ActorBase> _actor;
 };
 
 // The home's lies below it and also tells its shield.
-class HpHomeBarView final : public HpBarView {
+class HpHomeBarView final : public ActorBar {
  public:
-  FIELDS_OF(HpBarView, half, whole)
+  void Show(const ActorBase& actor) override;
+  FIELDS_OF(ActorBar, half, whole)
 
  protected:
   void UpdateHp(const ActorBase& actor) override;
   glm::vec2 Place(const ActorBase& actor) const override;
 
  private:
+  Drain _health;
   Bound<Object> half, whole;  // the stars that so much health still earns
 };
 

@@ -12,7 +12,6 @@
 #include "config/Props.h"
 #include "config/Texts.h"
 #include "engine/Clips.h"
-#include "engine/Fetch.h"
 #include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
@@ -49,6 +48,7 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   _targets = targets;
   for (Object* group : {bars.target, floats.target, bubbles.target})
     for (Object* one : group->Children()) one->SetActive(false);
+  for (CrowdBars* crowd : {enemyBars.target, unitBars.target}) crowd->Clear();
   comes->object->SetActive(false);
   comes->ended.Add(shown, [this](std::string_view) { comes->object->SetActive(false); });
   _said.clear();
@@ -78,29 +78,24 @@ Affine HUDView::BoardToBars() const {
 
 void HUDView::OnLateFrame() {
   const Affine fromBoard = BoardToBars();
-  constexpr std::size_t AHEAD = 8;
+  for (CrowdBars* crowd : {enemyBars.target, unitBars.target}) crowd->Follow(fromBoard);
   for (const auto& [name, pool] : _listHp)
-    for (std::size_t i = 0; i < pool.size(); ++i) {
-      if (i + AHEAD < pool.size()) Fetch(pool[i + AHEAD], sizeof(HpBarView));
-      if (i + AHEAD / 2 < pool.size()) Fetch(pool[i + AHEAD / 2]->object);
-      if (pool[i]->object->IsActiveSelf()) pool[i]->Follow(fromBoard);
-    }
+    for (ActorBar* bar : pool)
+      if (bar->object->IsActiveSelf()) bar->Follow(fromBoard);
 }
 
 void HUDView::OnCreateHpBar(int insID) {
   const ActorBase* actor = BattleManager::GetActor(insID);
   if (!actor) return;
-  std::string_view name;
-  if (const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor))
-    name = !enemy->Cfg().ChangeOrder.empty()             ? "ChangeBarView"
-           : enemy->Cfg().Quality == EEnemyQuality::Boss ? "BossBarView"
-           : enemy->CreateInfo().BoxType >= 0            ? "BoxBarView"
-                                                         : "HpBarView";
-  else if (actor->ActorType() == EActorType::TowerSummon)
-    name = "HpSummonBarView";
-  else if (actor == BattleManager::Home())
-    name = "HpHomeBarView";
-  if (name.empty()) return;
+  if (actor->ActorType() == EActorType::TowerSummon) return unitBars->Add(*actor);
+  const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor);
+  if (!enemy && actor != BattleManager::Home()) return;
+  const std::string_view name = !enemy                                        ? "HpHomeBarView"
+                                : !enemy->Cfg().ChangeOrder.empty()           ? "ChangeBarView"
+                                : enemy->Cfg().Quality == EEnemyQuality::Boss ? "BossBarView"
+                                : enemy->CreateInfo().BoxType >= 0            ? "BoxBarView"
+                                                                              : "";
+  if (name.empty()) return enemyBars->Add(*actor);
   ActorBar* bar = Take(_listHp[name], name, bars);
   bar->Show(*actor);
   bar->Follow(BoardToBars());

@@ -35,7 +35,8 @@ class HUDView final : public Component {
   void Announce(const LevelCfg& firstLevel);
   void OnLateFrame() override;
 
-  FIELDS_OF(Component, bars, floats, bubbles, comes, comesBand, comesModels, comesKind, comesName, comesTrick)
+  FIELDS_OF(Component, enemyBars, unitBars, bars, floats, bubbles, comes, comesBand, comesModels, comesKind, comesName,
+            comesTrick)
 
  private:
   Affine BoardToBars() const;
@@ -54,6 +55,7 @@ class HUDView final : public Component {
   Object* TargetOf(int prop) const;
   void OnDrop(int prop, int icons, glm::vec2 screen);
 
+  Bound<CrowdBars> enemyBars, unitBars;
   Bound<Object> bars, floats, bubbles;
   Bound<Clips> comes;
   Bound<Image> comesBand;
