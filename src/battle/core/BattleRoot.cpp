@@ -17,10 +17,7 @@ Ref<BattleRoot> instance;
 
 constexpr float SIZE_INIT = 8;  // half the height of the view
 
-const Rect& Board() {
-  static const Rect board = BattleMap().BattleRect();
-  return board;
-}
+const Rect BOARD = BattleMap().BattleRect();
 
 float Aspect() { return Screen::Size().x / Screen::Size().y; }
 }  // namespace
@@ -56,7 +53,7 @@ void BattleRoot::HideMap() {
 Rect BattleRoot::MapBounds() const {
   constexpr float BEHIND_TRAY = 2;
   Rect ground = sprMap && sprMap->Info() ? sprMap->Bounds() : Rect{};
-  if (ground.Empty() || ground.Size().x <= 0) return Board();
+  if (ground.Empty() || ground.Size().x <= 0) return BOARD;
   if (sprBelow) ground.min.y -= BEHIND_TRAY;
   return ground;
 }
@@ -120,8 +117,8 @@ void BattleRoot::Shake() {
 
 // ---- the board's edges
 
-bool BattleRoot::InRect(glm::vec2 pos) { return Board().Contains(pos); }
-glm::vec2 BattleRoot::ClampPos(glm::vec2 pos) { return Board().Clamp(pos); }
+bool BattleRoot::InRect(glm::vec2 pos) { return BOARD.Contains(pos); }
+glm::vec2 BattleRoot::ClampPos(glm::vec2 pos) { return BOARD.Clamp(pos); }
 float BattleRoot::GetHomeDistance(glm::vec2 pos) {
   return glm::distance(pos, BattleManager::Map().GetNearHomePos(pos));
 }

@@ -176,8 +176,6 @@ bool ActorEnemyBase::CanFight(const ActorBase& unit) const {
 }
 
 void ActorEnemyBase::CheckTarget() {
-  if (GameTime::Now() < _checkTargetTime) return;
-  _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
   const ActorBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
   _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
@@ -193,7 +191,10 @@ void ActorEnemyBase::CheckTarget() {
 }
 
 ActorBase* ActorEnemyBase::GetTargetInAlert() {
-  CheckTarget();
+  if (GameTime::Now() >= _checkTargetTime) {
+    _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
+    CheckTarget();
+  }
   ActorBase* target = _target.Get();
   return target && target->IsAlive() ? target : nullptr;
 }

@@ -75,7 +75,7 @@ class ActorEnemyBase : public ActorBase {
   void SetStateMachine(EEnemyState state);  // the same, but leaves all others first
 
  protected:
-  virtual void CheckTarget();  // at most five times a second
+  void CheckTarget();  // looks for one, at most five times a second
   bool CanFight(const ActorBase& unit) const;
   virtual void PlayDeathEffect();
   virtual std::string_view FallenLook() const { return "eff_fallen"; }  // how its figure vanishes
