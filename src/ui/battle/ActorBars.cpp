@@ -35,19 +35,19 @@ EXPORT_CLASS(BarPicture)
 
 // ---- of a crowd
 
-void Drain::Step(float health) {
+void HpBarView::UpdateHp(float health) {
   constexpr float STEP_TIME = .2f, STEP = .1f;
   health = std::min(health, 1.f);
   if (std::abs(health - _health) > .0001f) {
-    _lost += _health - health;
+    _hpBuffer += _health - health;
     _health = health;
   }
   _time += GameTime::UnscaledDelta();
   if (_time < STEP_TIME) return;
   _time = 0;
-  const bool isDraining = _rest > _health && _lost > 0;
-  _rest = isDraining ? _rest - STEP * _lost : _health;
-  if (!isDraining) _lost = 0;
+  const bool isDraining = _rest > _health && _hpBuffer > 0;
+  _rest = isDraining ? _rest - STEP * _hpBuffer : _health;
+  if (!isDraining) _hpBuffer = 0;
 }
 
 void CrowdBars::Add(const ActorBase& actor) {
@@ -60,7 +60,7 @@ void CrowdBars::Follow(const Affine& fromBoard) {
     const ActorBase* actor = bar.actor.Get();
     bar.isSeen = actor && actor->IsShown() && !actor->IsAway();
     if (!bar.isSeen) continue;
-    bar.health.Step(actor->HpPercent());
+    bar.health.UpdateHp(actor->HpPercent());
     bar.at = fromBoard * actor->HeadPos();
   }
 }
@@ -100,7 +100,7 @@ void HpHomeBarView::Show(const ActorBase& actor) {
 }
 
 void HpHomeBarView::UpdateHp(const ActorBase& actor) {
-  _health.Step(actor.HpPercent());
+  _health.UpdateHp(actor.HpPercent());
   Fill(HEALTH, _health.Health());
   Fill(BEHIND, _health.Behind());
   Fill(SHIELD, actor.ShieldPercent());

@@ -33,17 +33,17 @@ class BarPicture : public Renderer {
 };
 
 // What a hit took stays to be seen behind the health, and drains.
-class Drain {
+class HpBarView {
  public:
-  void Step(float health);  // every frame
+  void UpdateHp(float health);  // every frame
   float Health() const { return _health; }
   float Behind() const { return _rest > _health ? _rest : 0; }
 
  private:
-  float _health = 1;  // it appears with the first hit, which shall be seen as well
-  float _rest = 1;    // with what is to drain
-  float _lost = 0;    // since the rest last caught up
-  float _time = 0;    // since its last step
+  float _health = 1;    // it appears with the first hit, which shall be seen as well
+  float _rest = 1;      // with what is to drain
+  float _hpBuffer = 0;  // since the rest last caught up
+  float _time = 0;      // since its last step
 };
 
 // The bars of a crowd. There are hundreds, so they are one object, which shows the same picture above each head.
@@ -52,7 +52,7 @@ class CrowdBars final : public Renderer {
   struct Bar {
     Ref<const ActorBase> actor;
     float scale = 1;
-    Drain health = {};
+    HpBarView health = {};
     glm::vec2 at{0, 0};
     bool isSeen = false;
   };
@@ -98,7 +98,7 @@ class HpHomeBarView final : public ActorBar {
   glm::vec2 Place(const ActorBase& actor) const override;
 
  private:
-  Drain _health;
+  HpBarView _health;
   Bound<Object> half, whole;  // the stars that so much health still earns
 };
 
