@@ -142,29 +142,40 @@ void Clips::OnLateFrame() {
 void Clips::Step(int index, float seconds) {
   Track& track = _tracks[static_cast<std::size_t>(index)];
   const float played = seconds * std::max(0.f, speed);
-  const Track before = track;
   track.since += played;
   if (track.isOver && !track.tells && track.blend <= 0 && _next.empty()) return;  // as the second one of most actors
-  _isChanged |= track.blend > 0 || (!track.isOver && played > 0);
-  track.blend = std::max(0.f, track.blend - seconds);
-  const auto next = std::find_if(_next.begin(), _next.end(), [index](const Next& n) { return n.track == index; });
-  const bool hasNext = next != _next.end();
+  const Track shown = track;
+  if (track.blend > 0) {
+    _isChanged = true;
+    track.blend = std::max(0.f, track.blend - seconds);
+  }
   if (!track.isOver) {
+    _isChanged |= played > 0;
     const Clip& clip = *track.clip;
     track.time += clip.stride > 0 && pace > 0 ? played * pace * clip.length / clip.stride : played;
     if (track.time >= clip.length) {
-      track.isOver = !track.loop || (hasNext && next->delay <= 0);
+      const auto next = FindNext(index);
+      track.isOver = !track.loop || (next != _next.end() && next->delay <= 0);
       track.time = track.isOver || clip.length <= 0 ? clip.length : std::fmod(track.time, clip.length);
     }
   }
+  if ((track.isOver && track.tells) || !_next.empty()) GoOn(index, shown);
+}
+
+std::vector<Clips::Next>::iterator Clips::FindNext(int track) {
+  return std::find_if(_next.begin(), _next.end(), [track](const Next& next) { return next.track == track; });
+}
+
+void Clips::GoOn(int index, const Track& shown) {
+  Track& track = _tracks[static_cast<std::size_t>(index)];
   const bool isOver = track.isOver && track.tells;
-  if (!isOver && !hasNext) return;
   const std::string over = isOver ? _names[static_cast<std::size_t>(index)] : std::string();
   if (isOver) track.tells = false;
-  if (hasNext && (next->delay > 0 ? track.since >= next->delay : track.isOver)) {
+  const auto next = FindNext(index);
+  if (next != _next.end() && (next->delay > 0 ? track.since >= next->delay : track.isOver)) {
     const Next begins = std::move(*next);
     _next.erase(next);
-    Begin(index, begins.clip, begins.loop, true, before);
+    Begin(index, begins.clip, begins.loop, true, shown);
   }
   if (isOver) ended(over);
 }

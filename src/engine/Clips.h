@@ -98,6 +98,8 @@ class Clips final : public Component {
   using Pose = std::vector<ClipPose>;  // by part
   void Begin(int track, std::string_view clip, bool isLoop, bool blend, const Track& shown);
   void Step(int track, float seconds);
+  void GoOn(int track, const Track& shown);  // with what comes next, if its time has come
+  std::vector<Next>::iterator FindNext(int track);
   void FindPose(const Track& track, const Pose& before, Pose& pose) const;
   void ShowPose();
   static void ShowPart(Part& part, const Drawn& drawn, const ClipPose& pose, std::uint16_t moved);  // by bits
