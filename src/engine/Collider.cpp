@@ -4,7 +4,6 @@
 #include <array>
 #include <bit>
 #include <cmath>
-#include <cstring>
 #include <utility>
 
 #include "engine/Fetch.h"
@@ -14,7 +13,7 @@ bool Outline::Contains(glm::vec2 point) const { return Touches({.at = point}); }
 bool Outline::Touches(const Outline& o) const {
   glm::vec2 way = o.at - at;
   float reach = radius + o.radius;
-  bool isRound = half == glm::vec2{0, 0}, isOtherRound = o.half == glm::vec2{0, 0};
+  bool isRound = IsRound(), isOtherRound = o.IsRound();
   if (isRound && isOtherRound) return way.x * way.x + way.y * way.y <= reach * reach;
   if (isRound || isOtherRound) {
     const Outline& box = isOtherRound ? *this : o;
@@ -30,98 +29,57 @@ bool Outline::Touches(const Outline& o) const {
 }
 
 glm::vec2 Outline::Reach() const {
-  if (half == glm::vec2{0, 0}) return {radius, radius};
+  if (IsRound()) return {radius, radius};
   return {std::abs(axis.x) * half.x + std::abs(axis.y) * half.y + radius,
           std::abs(axis.y) * half.x + std::abs(axis.x) * half.y + radius};
 }
 
 namespace {
 struct Pair {
-  std::uint32_t a, b;     // numbers of both, so a collider that was switched on anew is another one
+  std::uint64_t numbers;  // of both, so a collider that was switched on anew is another one
   Collider *own, *other;  // none once one of them was switched off
-  bool told = false;      // its touch was heard
-  bool operator<(const Pair& p) const { return a != p.a ? a < p.a : b < p.b; }
+  bool told;              // its touch was heard
 };
 
-// What somebody watches for, row by row from the lowest: who looks around passes over most of it.
-class Targets {
+// Knows of 64 shapes at once which may touch another: each begins before the other ends, to every side.
+class Places {
  public:
-  void Clear() { _all.clear(), _bounds.clear(); }
-  void Add(std::uint32_t place, const Outline& shape) {
-    const glm::vec2 reach = shape.Reach();
-    _all.push_back({shape, place});
-    _bounds.push_back({shape.at - reach, shape.at + reach});
+  void Clear(std::size_t count) { _groups.assign(count / 64 + 1, {}); }
+  void Add(std::size_t place, const Outline& shape) {
+    const glm::vec2 reach = shape.Reach(), low = shape.at - reach, high = shape.at + reach;
+    const auto cells = Cells({low.x, low.y, -high.x, -high.y});
+    for (std::size_t side = 0; side < SIDES; ++side) _groups[place / 64][side][cells[side]] |= 1ull << place % 64;
   }
-  void Sort();
-  // Calls `touched` with the place of each that touches the shape, in the order in which they were added.
+  void Finish() {  // when all are added
+    for (Group& group : _groups)
+      for (auto& cells : group)
+        for (std::size_t i = 1; i < CELLS; ++i) cells[i] |= cells[i - 1];
+  }
+  // Calls `found` with the place of each that may touch the shape, in their order.
   template <class F>
-  void Find(const Outline& shape, F touched);
+  void Find(const Outline& shape, F found) const {
+    const glm::vec2 reach = shape.Reach(), low = shape.at - reach, high = shape.at + reach;
+    const auto cells = Cells({high.x, high.y, -low.x, -low.y});
+    for (std::size_t first = 0; const Group& group : _groups) {
+      std::uint64_t near = ~0ull;
+      for (std::size_t side = 0; side < SIDES; ++side) near &= group[side][cells[side]];
+      for (; near; near &= near - 1) found(first + static_cast<std::size_t>(std::countr_zero(near)));
+      first += 64;
+    }
+  }
 
  private:
-  static constexpr std::size_t ROWS = 32;
-  struct Target {
-    Outline shape;
-    std::uint32_t place;
-  };
-  std::size_t Row(float low) const {
-    return static_cast<std::size_t>(std::min(ROWS - 1.f, std::max(0.f, (low - _lowest) * _rowsPerUnit)));
+  static constexpr std::size_t SIDES = 4, CELLS = 32;  // half a unit each, around the middle of the board
+  using Group = std::array<std::array<std::uint64_t, CELLS>, SIDES>;  // a bit for each that begins there or before
+  static std::array<int, SIDES> Cells(std::array<float, SIDES> sides) {
+    std::array<int, SIDES> cells;
+    for (std::size_t i = 0; i < SIDES; ++i)
+      cells[i] = static_cast<int>(std::max(0.f, std::min(CELLS - 1.f, sides[i] * 2 + CELLS / 2)));
+    return cells;
   }
 
-  std::vector<Target> _all;
-  std::vector<Rect> _bounds;
-  std::array<std::size_t, ROWS + 1> _rows{};  // where each begins in the lists below
-  float _lowest = 0, _rowsPerUnit = 0, _tallest = 0;
-  std::vector<std::uint32_t> _places;  // in `_all`
-  std::vector<float> _x0, _x1, _y0, _y1;
-  std::vector<std::int32_t> _near;
-  std::vector<std::uint64_t> _touched;  // a bit for each of `_all`
+  std::vector<Group> _groups;
 };
-
-void Targets::Sort() {
-  float highest = -INFINITY;
-  _lowest = INFINITY, _tallest = 0;
-  for (const Rect& r : _bounds) {
-    _lowest = std::min(_lowest, r.min.y);
-    highest = std::max(highest, r.min.y);
-    _tallest = std::max(_tallest, r.max.y - r.min.y);
-  }
-  _rowsPerUnit = highest > _lowest ? ROWS / (highest - _lowest) : 0;
-  _rows = {};
-  for (const Rect& r : _bounds) ++_rows[Row(r.min.y)];
-  for (std::size_t place = 0; std::size_t & row : _rows) place += std::exchange(row, place);
-  _places.resize(_all.size());
-  for (auto* side : {&_x0, &_x1, &_y0, &_y1}) side->resize(_all.size());
-  auto next = _rows;
-  for (std::uint32_t place = 0; const Rect& r : _bounds) {
-    const std::size_t i = next[Row(r.min.y)]++;
-    _places[i] = place++;
-    _x0[i] = r.min.x, _x1[i] = r.max.x, _y0[i] = r.min.y, _y1[i] = r.max.y;
-  }
-  _near.assign(_all.size() + 1, 0);
-  _touched.assign(_all.size() / 64 + 1, 0);
-}
-
-template <class F>
-void Targets::Find(const Outline& shape, F touched) {
-  const glm::vec2 reach = shape.Reach(), low = shape.at - reach, high = shape.at + reach;
-  const std::size_t begin = _rows[Row(low.y - _tallest)], end = _rows[Row(high.y) + 1];
-  // Bounds first, over flat arrays and without a branch: the compiler tests several at a time.
-  const float *x0 = _x0.data(), *x1 = _x1.data(), *y0 = _y0.data(), *y1 = _y1.data();
-  std::int32_t* near = _near.data();
-  for (std::size_t i = begin; i < end; ++i)
-    near[i] = (x0[i] <= high.x) & (x1[i] >= low.x) & (y0[i] <= high.y) & (y1[i] >= low.y);
-  for (std::size_t i = begin; i < end; i += 2) {
-    std::uint64_t two;
-    std::memcpy(&two, near + i, sizeof two);
-    if (!two) continue;
-    for (std::size_t k = i; k < i + 2 && k < end; ++k)
-      if (near[k] && shape.Touches(_all[_places[k]].shape)) _touched[_places[k] / 64] |= 1ull << _places[k] % 64;
-  }
-  for (std::size_t first = 0; std::uint64_t & bits : _touched) {
-    for (; bits; bits &= bits - 1) touched(_all[first + static_cast<std::size_t>(std::countr_zero(bits))].place);
-    first += 64;
-  }
-}
 }  // namespace
 
 struct Collisions::State {
@@ -132,8 +90,9 @@ struct Collisions::State {
   };
   std::vector<On> on;  // by number
   std::uint32_t next = 1;
-  std::vector<Pair> touching, now, left;
-  Targets targets;
+  std::vector<Pair> touching, before, left;
+  std::vector<Outline> shapes;  // by place in `on`, of those who watch or are watched for
+  Places targets;
   std::vector<Collider*> found;
 };
 Collisions::State& Collisions::Get() {
@@ -168,12 +127,9 @@ void Collider::OnDisabled() {
   auto& state = Collisions::Get();
   state.on[_slot].collider = nullptr;
   for (auto* pairs : {&state.touching, &state.left})
-    for (std::size_t i = 0; i < pairs->size(); ++i) {
-      if ((*pairs)[i].own != this && (*pairs)[i].other != this) continue;
-      const Pair pair = (*pairs)[i];
-      (*pairs)[i].own = (*pairs)[i].other = nullptr;
-      if (pair.told) Tell<&Touching::OnPart>(pair);
-    }
+    for (Pair& one : *pairs)
+      if (one.own == this || one.other == this)
+        if (const Pair pair = std::exchange(one, {}); pair.told) Tell<&Touching::OnPart>(pair);
 }
 
 bool Collider::Catches(glm::vec2 point) const {
@@ -186,11 +142,14 @@ bool Collider::Catches(glm::vec2 point) const {
 
 Outline Collider::World() const { return World(object->World()); }
 Outline Collider::World(const Affine& world) const {
-  if (size == glm::vec2{0, 0} && std::abs(world.a) == std::abs(world.d) && world.b == 0 && world.c == 0)
-    return {.at = world * offset, .radius = radius * std::abs(world.a)};  // round and upright, as most
-  float x = std::sqrt(world.a * world.a + world.b * world.b), y = std::sqrt(world.c * world.c + world.d * world.d);
-  return {world * offset, size * .5f * glm::vec2{x, y}, x > 0 ? glm::vec2{world.a, world.b} / x : glm::vec2{1, 0},
-          radius * std::max(x, y)};
+  const float x = std::sqrt(world.a * world.a + world.b * world.b);
+  const float y = std::sqrt(world.c * world.c + world.d * world.d);
+  Outline shape{.at = world * offset, .radius = radius * std::max(x, y)};
+  if (size != glm::vec2{0, 0}) {
+    shape.half = size * .5f * glm::vec2{x, y};
+    if (x > 0) shape.axis = glm::vec2{world.a, world.b} / x;
+  }
+  return shape;
 }
 
 void Collisions::Step() {
@@ -206,50 +165,49 @@ void Collisions::Step() {
     Fetch(one.object, 2 * Object::HOT);  // with its parent
   }
   s.on.resize(count);
+  s.shapes.resize(count);
+  s.targets.Clear(count);
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
-  Affine above;
-  const auto outline = [&](const State::On& one) {
+  Object::Place above;
+  for (std::size_t i = 0; i < count; ++i) {
+    const State::On& one = s.on[i];
+    const bool isTarget = wanted >> one.object->layer & 1;
+    if (!isTarget && !one.wants) continue;
     if (one.object->Parent() != parent) {
       parent = one.object->Parent();
-      above = parent->World();
+      above = parent->Whole();
     }
-    return one.collider->World(above * one.object->Local());
-  };
-  s.targets.Clear();
-  for (std::uint32_t i = 0; i < count; ++i)
-    if (wanted >> s.on[i].object->layer & 1) s.targets.Add(i, outline(s.on[i]));
-  s.targets.Sort();
+    s.shapes[i] = one.collider->World(one.object->Whole(above).world);
+    if (isTarget) s.targets.Add(i, s.shapes[i]);
+  }
+  s.targets.Finish();
 
-  s.now.clear();
-  for (const State::On& own : s.on) {
+  // All pairs are found in the order of their numbers, which grow in the order of `on`.
+  std::swap(s.touching, s.before);
+  s.touching.clear(), s.left.clear();
+  auto was = s.before.begin();
+  for (std::size_t i = 0; i < count; ++i) {
+    const State::On own = s.on[i];
     if (!own.wants) continue;
-    s.targets.Find(outline(own), [&](std::uint32_t place) {
+    const Outline shape = s.shapes[i];
+    s.targets.Find(shape, [&](std::size_t place) {
       const State::On& other = s.on[place];
-      if (&other != &own && own.wants >> other.object->layer & 1)
-        s.now.push_back({own.number, other.number, own.collider, other.collider});
+      if (!shape.Touches(s.shapes[place]) || place == i || !(own.wants >> other.object->layer & 1)) return;
+      const std::uint64_t numbers = std::uint64_t{own.number} << 32 | other.number;
+      for (; was != s.before.end() && was->numbers < numbers; ++was) s.left.push_back(*was);
+      const bool told = was != s.before.end() && was->numbers == numbers && was++->told;
+      s.touching.push_back({numbers, own.collider, other.collider, told});
     });
   }
-
-  // Both lists are sorted, since numbers grow in the order of `on`.
-  s.left.clear();
-  std::size_t i = 0;
-  for (Pair& pair : s.now) {
-    for (; i < s.touching.size() && s.touching[i] < pair; ++i) s.left.push_back(s.touching[i]);
-    if (i < s.touching.size() && !(pair < s.touching[i])) pair.told = s.touching[i++].told;
-  }
-  s.left.insert(s.left.end(), s.touching.begin() + static_cast<std::ptrdiff_t>(i), s.touching.end());
-  std::swap(s.touching, s.now);
+  s.left.insert(s.left.end(), was, s.before.end());
 
   // Whoever hears of a touch may switch off others: their pairs are empty then.
-  for (std::size_t k = 0; k < s.left.size(); ++k)
-    if (Pair pair = s.left[k]; pair.own && pair.told) {
-      s.left[k].told = false;
-      Tell<&Touching::OnPart>(pair);
-    }
-  for (std::size_t k = 0; k < s.touching.size(); ++k)
-    if (Pair& pair = s.touching[k]; pair.own && !pair.told) {
-      pair.told = true;
-      Tell<&Touching::OnTouch>(Pair(pair));
+  for (Pair& one : s.left)
+    if (const Pair pair = std::exchange(one, {}); pair.told) Tell<&Touching::OnPart>(pair);
+  for (Pair& one : s.touching)
+    if (!one.told && one.own) {
+      one.told = true;
+      Tell<&Touching::OnTouch>(Pair(one));
     }
 }
 

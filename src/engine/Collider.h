@@ -11,6 +11,7 @@ struct Outline {
   glm::vec2 at{0, 0}, half{0, 0}, axis{1, 0};  // axis: where the box's own x points
   float radius = 0;
 
+  bool IsRound() const { return half.x + half.y == 0; }
   bool Contains(glm::vec2 point) const;
   bool Touches(const Outline& other) const;
   glm::vec2 Reach() const;  // half of its bounds

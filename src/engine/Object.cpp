@@ -364,13 +364,20 @@ glm::vec2 Object::Anchor(glm::vec2 parentSize, glm::vec2 parentPivot) const {
   return (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot) * parentSize;
 }
 
-Affine Object::Local() const {
-  glm::vec2 above = _parent ? _parent->Size() : glm::vec2{0, 0};
-  glm::vec2 at = above == glm::vec2{0, 0} ? position : position + Anchor(above, _parent->pivot);
-  return Affine::Of(at, rotation, scale * pressed);
-}
+Affine Object::Local() const { return Whole({.size = _parent ? _parent->Size() : glm::vec2{0, 0}}).world; }
 
-Affine Object::World() const { return _parent ? _parent->World() * Local() : Local(); }
+Object::Place Object::Whole() const { return Whole(_parent ? _parent->Whole() : Place()); }
+
+Object::Place Object::Whole(const Place& parent) const {
+  Place own{.size = size};
+  glm::vec2 at = position;
+  if (parent.size != glm::vec2{0, 0}) {
+    at += Anchor(parent.size, _parent->pivot);
+    own.size += (anchorMax - anchorMin) * parent.size;
+  }
+  own.world = parent.world.With(at, rotation, scale * pressed);
+  return own;
+}
 
 void Object::SetWorldPosition(glm::vec2 at) {
   if (!_parent) {

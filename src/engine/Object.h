@@ -233,7 +233,13 @@ class Object final {
   // ---- places in the world, read fresh at every call
   glm::vec2 Size() const;
   Affine Local() const;
-  Affine World() const;
+  Affine World() const { return Whole().world; }
+  struct Place {
+    Affine world;
+    glm::vec2 size{0, 0};
+  };
+  Place Whole() const;
+  Place Whole(const Place& parent) const;  // if its parent lies there: for who asks many of one parent
   glm::vec2 WorldPosition() const { return World().at; }
   void SetWorldPosition(glm::vec2 at);
   glm::vec2 ToWorld(glm::vec2 local) const { return World() * local; }

@@ -24,7 +24,7 @@ TEST(Colliders, TellEveryTouchAndPartOnce) {
   heard.clear();
   wrong = 0;
   Random random(4);
-  std::vector<Ref<Object>> all(60);
+  std::vector<Ref<Object>> all(100);
   auto make = [&](std::size_t i) {
     Object* object = Scene::Make("thing");
     object->SetActive(false);
@@ -40,13 +40,13 @@ TEST(Colliders, TellEveryTouchAndPartOnce) {
     all[i] = object;
   };
   for (std::size_t i = 0; i < all.size(); ++i) make(i);
-  for (int frame = 0; frame < 3000; ++frame) {
+  for (int frame = 0; frame < 2000; ++frame) {
     for (int k = 0; k < 3; ++k) {
-      auto i = static_cast<std::size_t>(random.Int(0, 60));
-      all[i]->SetActive(random.Int(0, 2));
+      auto i = static_cast<std::size_t>(random.Int(0, 100));
+      all[i]->SetActive(random.Int(0, 3));
     }
-    auto i = static_cast<std::size_t>(random.Int(0, 60));
-    all[i]->position = {random.Float(-2, 2), random.Float(-2, 2)};
+    auto i = static_cast<std::size_t>(random.Int(0, 100));
+    all[i]->position = {random.Float(6, 10), random.Float(-2, 2)};  // also beyond the board
     all[i]->rotation = random.Float(0, 360);
     if (frame % 7 == 0) {
       all[i]->Destroy();
