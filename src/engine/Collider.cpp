@@ -39,6 +39,7 @@ struct Pair {
   std::uint64_t numbers;  // of both, so a collider that was switched on anew is another one
   Collider *own, *other;  // none once one of them was switched off
   bool told;              // its touch was heard
+  std::uint32_t OwnNumber() const { return static_cast<std::uint32_t>(numbers >> 32); }
 };
 
 // Knows of 64 shapes at once which may touch another: each begins before the other ends, to every side.
@@ -126,10 +127,13 @@ void Tell(const Pair& pair) {
 void Collider::OnDisabled() {
   auto& state = Collisions::Get();
   state.on[_slot].collider = nullptr;
-  for (auto* pairs : {&state.touching, &state.left})
-    for (Pair& one : *pairs)
+  for (auto* pairs : {&state.touching, &state.left}) {
+    // Its own lie together. It is in those of others only if somebody watches for it.
+    const auto own = std::ranges::equal_range(*pairs, state.on[_slot].number, {}, &Pair::OwnNumber);
+    for (Pair& one : _isTarget ? std::ranges::subrange(*pairs) : own)
       if (one.own == this || one.other == this)
-        if (const Pair pair = std::exchange(one, {}); pair.told) Tell<&Touching::OnPart>(pair);
+        if (const Pair pair = std::exchange(one, {one.numbers}); pair.told) Tell<&Touching::OnPart>(pair);
+  }
 }
 
 bool Collider::Catches(glm::vec2 point) const {
@@ -171,7 +175,7 @@ void Collisions::Step() {
   Object::Place above;
   for (std::size_t i = 0; i < count; ++i) {
     const State::On& one = s.on[i];
-    const bool isTarget = wanted >> one.object->layer & 1;
+    const bool isTarget = one.collider->_isTarget = wanted >> one.object->layer & 1;
     if (!isTarget && !one.wants) continue;
     if (one.object->Parent() != parent) {
       parent = one.object->Parent();
@@ -203,7 +207,7 @@ void Collisions::Step() {
 
   // Whoever hears of a touch may switch off others: their pairs are empty then.
   for (Pair& one : s.left)
-    if (const Pair pair = std::exchange(one, {}); pair.told) Tell<&Touching::OnPart>(pair);
+    if (const Pair pair = std::exchange(one, {one.numbers}); pair.told) Tell<&Touching::OnPart>(pair);
   for (Pair& one : s.touching)
     if (!one.told && one.own) {
       one.told = true;

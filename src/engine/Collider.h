@@ -38,7 +38,8 @@ class Collider : public Component {
   friend class Collisions;
   Outline World(const Affine& world) const;
   std::uint32_t _wants = 0;
-  std::size_t _slot = 0;  // its place among those that are on
+  bool _isTarget = false;  // somebody watches for it
+  std::size_t _slot = 0;   // its place among those that are on
 };
 
 // Components of a watching collider's object, or of the nearest object above it that has one, hear of touches.
