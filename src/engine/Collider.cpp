@@ -129,10 +129,12 @@ void Collider::OnDisabled() {
   state.on[_slot].collider = nullptr;
   for (auto* pairs : {&state.touching, &state.left}) {
     // Its own lie together. It is in those of others only if somebody watches for it.
-    const auto own = std::ranges::equal_range(*pairs, state.on[_slot].number, {}, &Pair::OwnNumber);
-    for (Pair& one : _isTarget ? std::ranges::subrange(*pairs) : own)
-      if (one.own == this || one.other == this)
-        if (const Pair pair = std::exchange(one, {one.numbers}); pair.told) Tell<&Touching::OnPart>(pair);
+    auto [one, end] = std::equal_range(pairs->begin(), pairs->end(), Pair{std::uint64_t{state.on[_slot].number} << 32},
+                                       [](const Pair& a, const Pair& b) { return a.OwnNumber() < b.OwnNumber(); });
+    if (_isTarget) one = pairs->begin(), end = pairs->end();
+    for (; one != end; ++one)
+      if (one->own == this || one->other == this)
+        if (const Pair pair = std::exchange(*one, {one->numbers}); pair.told) Tell<&Touching::OnPart>(pair);
   }
 }
 

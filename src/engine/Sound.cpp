@@ -159,7 +159,7 @@ void Sound::Close() {
   All().tunes = {};  // they may still be read from the pack
 }
 
-// One that is only paused goes on asking for silence, forty times a second.
+// One that is only paused goes on asking for silence, twenty times a second.
 void Sound::SetPaused(bool paused) {
   Mixer& mixer = All();
   if (paused == mixer.isPaused || (paused && !mixer.hasDevice)) return;

@@ -4,8 +4,7 @@ extern "C" bool OpenLoudspeaker(int rate, int samples, const float* stereo, void
 extern "C" void CloseLoudspeaker();
 
 namespace {
-constexpr int SAMPLES = 2048;  // 46 ms: a frame that takes longer is heard
-std::array<float, std::size_t{2} * SAMPLES> stereo;
+std::array<float, std::size_t{2} * Loudspeaker::SAMPLES> stereo;  // a frame that takes longer than these is heard
 void (*next)(std::span<float>) = nullptr;
 }  // namespace
 

@@ -10,7 +10,7 @@ std::string Loudspeaker::Open(int rate, void (*ask)(std::span<float> stereo)) {
   const auto fill = [](void*, Uint8* bytes, int size) {
     next({reinterpret_cast<float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
   };
-  const SDL_AudioSpec wanted{.freq = rate, .format = AUDIO_F32SYS, .channels = 2, .samples = 1024, .callback = fill};
+  const SDL_AudioSpec wanted{.freq = rate, .format = AUDIO_F32SYS, .channels = 2, .samples = SAMPLES, .callback = fill};
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (!device) return SDL_GetError();
   SDL_PauseAudioDevice(device, false);
