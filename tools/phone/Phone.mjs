@@ -16,6 +16,7 @@ import {tmpdir} from 'node:os';
 import {dirname, extname, join, normalize} from 'node:path';
 
 export const WIDTH = 390, HEIGHT = 844;
+const PATIENCE = 120;  // seconds that a command may take: a page that waits for something, too
 export const wait = seconds => new Promise(done => setTimeout(done, seconds * 1000));
 
 const KINDS = {'.html': 'text/html', '.js': 'text/javascript', '.wasm': 'application/wasm', '.json': 'application/json',
@@ -88,12 +89,17 @@ export class Phone {
   call(method, params = {}, sessionId) {
     const id = ++this.#number;
     this.process.stdio[3].write(JSON.stringify({id, method, params, sessionId}) + '\0');
-    return new Promise((done, failed) => this.#calls.set(id, {method, done, failed}));
+    return new Promise((done, failed) => {
+      const patience = setTimeout(() => failed(new Error(`${method}: the browser does not answer`)), PATIENCE * 1000);
+      patience.unref();
+      this.#calls.set(id, {method, done, failed, patience});
+    });
   }
   #hear({id, result, error, method, params, sessionId}) {
     if (id) {
       const call = this.#calls.get(id);
       this.#calls.delete(id);
+      clearTimeout(call.patience);
       return error ? call.failed(new Error(`${call.method}: ${error.message}`)) : call.done(result);
     }
     this.#listeners.get(sessionId)?.(method, params);
