@@ -42,7 +42,7 @@ class HpBarView {
  private:
   float _health = 1;    // it appears with the first hit, which shall be seen as well
   float _rest = 1;      // with what is to drain
-  float _hpBuffer = 0;  // since the rest last caught up
+  float _hpBuffer = 0;  // lost since the rest last caught up
   float _time = 0;      // since its last step
 };
 
