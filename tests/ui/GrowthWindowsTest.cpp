@@ -20,7 +20,9 @@
 class BaseCultivateWindow;
 class TalentDetailsPop;
 class UICollectWindow;
+class UIHeroPop;
 class UILevelOverviewPop;
+class UITowerPop;
 class UIVipPop;
 
 namespace {
@@ -180,6 +182,26 @@ TEST_F(GrowthWindows, TheCollectionLeadsToWhoCanGrow) {
   Open<UICollectWindow>();
   EXPECT_EQ(framed(), "Azure ") << "he lacks nothing but Coins";
   EXPECT_LT(depth(), 100);
+}
+
+TEST_F(GrowthWindows, WhoSwapsForWhatHeLacksCanPay) {
+  constexpr int FERN = 1, FERNS_CHIPS = 1201, ARCHER = 1, ARCHERS_SHARDS = 1001;
+  BagModule& bag = BagModule::Instance();
+  CollectModule::Instance().UnlockHero(FERN);
+  for (int prop : {FERNS_CHIPS, ARCHERS_SHARDS, int{BagModule::DIAMOND}}) bag.AddProp(prop, 100);
+  for (const std::string pop : {"UITowerPop", "UIHeroPop"}) {
+    pop == "UITowerPop" ? Open<UITowerPop>(ARCHER) : Open<UIHeroPop>(FERN);
+    const std::string button = pop + "/Content/details/btn_up";
+    bag.UseProp(BagModule::COIN, 1'000'000);
+    Tap(button);
+    Tap("UIExchangeBox/Content/btn_exchange");
+    CloseRewards();
+    EXPECT_EQ(Scene::Find(button)->grey, 0) << pop;
+    Tap(button);
+    EXPECT_EQ(Scene::Find(button)->grey, 1) << pop << ": the next level costs more";
+    UIManager::CloseWindow(pop);
+    game.Run(.5f);
+  }
 }
 
 TEST_F(GrowthWindows, AHeroMayComeForAds) {

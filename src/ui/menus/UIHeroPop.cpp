@@ -17,6 +17,8 @@ class UIHeroPop final : public WindowBase {
       AudioManager::PlayAudio(EAudio::TowerUpgrade);
       Refresh();
     });
+    AddListener<EGameEvent::PropChange>([this] { Refresh(); });  // he may swap for what he lacked
+    AddListener<EGameEvent::AdWatched>([this] { Refresh(); });
     _isReadOnly = HasArg<HeroData>(0);
     if (_isReadOnly) _shown = Arg<HeroData>(0);
     _heroData = _isReadOnly ? &_shown : CollectModule::Instance().GetHeroData(Arg<int>(0));
