@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/Shop.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
@@ -95,6 +96,14 @@ TEST_F(OfferWindows, MixWhatAHundredChestsBring) {
   }
   EXPECT_GE(all, 600);
   EXPECT_LT(most, all / 2);
+}
+
+// Tickets stand in for ads.
+TEST_F(OfferWindows, BringNoTicketsToWhoBuysThatHeSeesNoAds) {
+  for (const GoodsCfg& row : GoodsConfig::GetList())
+    if (std::ranges::count(row.GainType, EShopGainType::NoAdForever) > 0)
+      for (const auto& props : {row.GoodsType, row.ExtraType})
+        EXPECT_EQ(std::ranges::count(props, int{BagModule::NO_AD_CARD}), 0) << row.ID;
 }
 
 TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
