@@ -79,7 +79,7 @@ class PassCard final : public Component {
   }
 
   FIELDS_OF(Component, quality, art, icon, ribbon, textTitle, textTips, buyRewardTemp, dailyRewardTemp, gainTemp,
-            btnBuy, leftTimeView, goPrePrice, textPricePre, goFreeRed)
+            btnBuy, leftTimeView, goPrePrice, textPricePre, goFreeRed, goLight, goDiscount, textDiscount)
   ACTIONS(&PassCard::OnClickBuy, &PassCard::OnClickHelp)
 
  private:
@@ -101,15 +101,18 @@ class PassCard final : public Component {
     goPrePrice->SetActive(!isRunning && way > 0);
     textPricePre->SetText(IAPManager::GetPrice(shop.GetPrice(_row->ID).id));
     goFreeRed->SetActive(_canReceive);
+    goLight->SetActive(_canReceive);
+    goDiscount->SetActive(!isRunning && _row->Discount > 0);
+    textDiscount->SetText(fmt::format("{}%", _row->Discount));
   }
 
   Bound<Image> quality, art, icon, ribbon;
-  Bound<Text> textTitle, textTips, textPricePre;
+  Bound<Text> textTitle, textTips, textPricePre, textDiscount;
   Bound<RewardItemView> buyRewardTemp, dailyRewardTemp;
   Bound<PassGain> gainTemp;
   Bound<PriceButton> btnBuy;
   Bound<TimerView> leftTimeView;
-  Bound<Object> goPrePrice, goFreeRed;
+  Bound<Object> goPrePrice, goFreeRed, goLight, goDiscount;
   const GoodsCfg* _row = nullptr;
   bool _canReceive = false;
 };
