@@ -206,7 +206,7 @@ enum class EUnlockType {
   PassLevel = 2,
   Ad = 3,
   EnterLevel = 4,
-  UseProp = 5,
+  UseProp = 5,  // a hero who is a reward
   Hero = 6,
   ChooseBuff = 7,
   StarBuff = 8,

@@ -5,6 +5,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "framework/TimeHelper.h"
+#include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/RedManager.h"
@@ -227,6 +228,30 @@ TEST_F(GrowthWindows, AHeroMayComeForAds) {
   Tap(button);
   EXPECT_TRUE(CollectModule::Instance().IsHeroUnlock(HERO));
   EXPECT_FALSE(IsSeen(button));
+}
+
+TEST_F(GrowthWindows, AHeroMayComeWithTheWelcomeGift) {
+  constexpr int HERO = 2, AS_REWARD = 1302, GIFTS[] = {1001, 1002, 1003};
+  const KeepTables<UnLockConfig> keep;
+  std::vector<UnLockCfg> unlocks(UnLockConfig::GetList().begin(), UnLockConfig::GetList().end());
+  for (UnLockCfg& row : unlocks)
+    if (row.ID == RoleConfig::Get(HERO)->Unlock) row.UnlockType = EUnlockType::UseProp, row.Condition = AS_REWARD;
+  UnLockConfig::SetList(unlocks);
+  std::vector<EMainTab> tabs;
+  GlobalEvent::AddEvent<EGameEvent::MainTab>(life, [&tabs](EMainTab tab, int) { tabs.push_back(tab); });
+
+  UIManager::OpenWindow<UICollectWindow>();
+  game.Run(.5f);
+  const std::string button = "UICollectWindow/root/scroll/content/heroes/hero_2/btn_goto";
+  Tap(button);
+  game.Run(.5f);
+  EXPECT_EQ(tabs, std::vector{EMainTab::Level});
+  EXPECT_TRUE(UIManager::IsOpen("UIFirstRechargePop"));
+  for (int gift : GIFTS) ActivityModule::Instance().GetActivityGiftReward(gift);
+  UIManager::CloseAll();
+  UIManager::OpenWindow<UICollectWindow>();
+  game.Run(.5f);
+  EXPECT_FALSE(IsSeen(button)) << "there is nothing more to be had";
 }
 
 TEST_F(GrowthWindows, ATalentIsLearnedOnceAndInTurn) {

@@ -5,13 +5,18 @@
 #include "config/Progress.h"
 #include "config/Props.h"
 #include "config/Towers.h"
+#include "framework/DelayTimer.h"
+#include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/ADManager.h"
+#include "player/ActivityModule.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "ui/Faces.h"
+#include "ui/parts/MainTab.h"
 
+class UIFirstRechargePop;
 class UIHeroPop;
 class UITowerPop;
 
@@ -55,21 +60,32 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
         .icon = FullName(row->CircleHead),
         .quality = row->Quality,
         .level = hero.Level,
-        .unlock = Ad() ? 0 : int{row->Unlock},  // its button says it
+        .unlock = Ad() || IsGift() ? 0 : int{row->Unlock},  // its button says it
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
         .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero)});
+  btnGoto->SetActive(IsGift());
   btnAd->SetActive(Ad());
   const int ads = TimesModule::GetMaxTimesByAd(Ad());
   textAds->SetText(fmt::format("{}/{}", ads - TimesModule::GetTimesByAd(Ad()), ads));
 }
 
-int HeroItem::Ad() const {
+const UnLockCfg* HeroItem::Unlock() const {
   const RoleCfg* row = _hero.IsUnlock || _isReadOnly ? nullptr : RoleConfig::Get(_hero.ID);
-  const UnLockCfg* unlock = row ? UnLockConfig::Get(row->Unlock) : nullptr;
-  return unlock && unlock->UnlockType == EUnlockType::Ad ? unlock->Condition : 0;
+  return row ? UnLockConfig::Get(row->Unlock) : nullptr;
+}
+int HeroItem::Ad() const { return Unlock() && Unlock()->UnlockType == EUnlockType::Ad ? Unlock()->Condition : 0; }
+bool HeroItem::IsGift() const {
+  return Unlock() && Unlock()->UnlockType == EUnlockType::UseProp &&
+         ActivityModule::ActivityIsOpen(ActivityModule::FIRST_RECHARGE);
 }
 void HeroItem::OnClickAd() { ADManager::ShowRewardAd(Ad(), {}); }
+void HeroItem::OnClickGoto() {
+  constexpr float LOOK = .5f;  // at where its sign stands
+  UIManager::CloseAllByLayer(EWindowLayer::Popup);
+  GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Level, 0);
+  DelayTimer::Add(life, LOOK, true, [] { UIManager::OpenPop<UIFirstRechargePop>(); });
+}
 void HeroItem::OnClickOpen() {
   _isReadOnly ? UIManager::OpenPop<UIHeroPop>(_hero) : UIManager::OpenPop<UIHeroPop>(_hero.ID);
 }

@@ -7,6 +7,8 @@
 #include "player/TowerModule.h"
 #include "ui/parts/TargetTags.h"
 
+struct UnLockCfg;
+
 // A card of the collection: how far somebody has grown, and what is missing for his next level.
 class CollectItem : public Component {
  public:
@@ -43,14 +45,17 @@ class HeroItem final : public CollectItem {
   void SetData(const HeroData& hero, bool isReadOnly = false);
   void OnClickOpen() override;
   void OnClickAd();
+  void OnClickGoto();
   bool IsNear() const override { return CollectModule::Instance().GetHeroUpLevel(_hero, false, BagModule::COIN) > 0; }
-  FIELDS_OF(CollectItem, btnAd, textAds)
-  ACTIONS(&HeroItem::OnClickOpen, &HeroItem::OnClickAd)
+  FIELDS_OF(CollectItem, btnAd, textAds, btnGoto)
+  ACTIONS(&HeroItem::OnClickOpen, &HeroItem::OnClickAd, &HeroItem::OnClickGoto)
 
  private:
-  int Ad() const;  // its RewardedVideoCfg, if he comes once it was watched often enough, or 0
+  const UnLockCfg* Unlock() const;  // what brings him; nullptr if there is nothing to be done about it
+  int Ad() const;                   // its RewardedVideoCfg, if he comes once it was watched often enough, or 0
+  bool IsGift() const;              // he comes as a reward, and the welcome gift is still to be had
 
-  Bound<Object> btnAd;
+  Bound<Object> btnAd, btnGoto;
   Bound<Text> textAds;
   HeroData _hero;
   bool _isReadOnly = false;

@@ -136,6 +136,10 @@ void CheckUnlocks(const TableRows& rows) {
         break;
       case EUnlockType::Ad: ReferId(rows, unlock, "Condition", "RewardedVideoCfg", unlock.Condition); break;
       case EUnlockType::Hero: ReferId(rows, unlock, "Condition", "RoleCfg", unlock.Condition); break;
+      case EUnlockType::UseProp:
+        ReferId(rows, unlock, "Condition", "PropCfg", unlock.Condition);
+        if (unlock.FunctionType != EFunctionType::Role) rows.Report(unlock, "UnlockType", "only heroes are rewards");
+        break;
       case EUnlockType::ChooseBuff:
       case EUnlockType::StarBuff: ReferId(rows, unlock, "Condition", "BuffCfg", unlock.Condition); break;
       default: rows.Report(unlock, "UnlockType", fmt::format("{} never opens", EnumName(unlock.UnlockType)));
