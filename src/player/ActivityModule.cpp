@@ -131,6 +131,11 @@ Price ActivityModule::PriceOf(int gift) {
   return costs.begin() == costs.end() ? Price() : Price{EBuyType::Prop, costs.begin()->first, costs.begin()->second};
 }
 
+int ActivityModule::SharesFor(int gift) {
+  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
+  return row && row->CostType == EActivityCost::Share ? NumberOf(*row) : 0;
+}
+
 bool ActivityModule::IsPartTaken(int gift) const {
   const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
   if (!row || row->RewardType != BUNDLE) return false;
@@ -225,6 +230,7 @@ Task<> ActivityModule::ShareAndClaim(int gift, int needed) {
   if (_shareTimes.Get() < needed) {
     co_await Seconds(ConstValue::ShareClaimDelay * 0.001);
     _shareTimes.Add(1);
+    GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(ActivityGiftConfig::Get(gift)->Type);
   }
   if (_shareTimes.Get() < needed || GetGiftStatus(gift) != ERewardStatus::CanGet) co_return;
   _shareTimes.Minus(1);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/Activities.h"
 #include "config/Shop.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
@@ -15,6 +16,7 @@
 #include "start/modules.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
+#include "tests/support/KeepTables.h"
 
 class RewardsShowPop;
 class UIDailyGiftPop;
@@ -116,6 +118,22 @@ TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   EXPECT_EQ(Says(BUTTON + "/price"), In("Draw_Down"));
   EXPECT_EQ(TapTwice(BUTTON), 60);
+}
+
+TEST_F(OfferWindows, SayHowManySharesAreMissing) {
+  constexpr int GIFT = 5204;
+  const KeepTables<ActivityGiftConfig> keep;
+  std::vector<ActivityGiftCfg> gifts(ActivityGiftConfig::GetList().begin(), ActivityGiftConfig::GetList().end());
+  for (ActivityGiftCfg& row : gifts)
+    if (row.ID == GIFT) row.CostType = EActivityCost::Share, row.CostValue = "2", row.Reward = "2;20";
+  ActivityGiftConfig::SetList(gifts);
+  Open<UIDailyGiftPop>(3, 4);
+  const std::string BUTTON = "UIDailyGiftPop/Content/scroll/groups/sort_3/gift_0/btn_buy";
+  EXPECT_EQ(Says(BUTTON + "/price"), In("btn_share"));
+  Pointer::Tap(*Scene::Find(BUTTON));
+  game.Run(.5f);
+  EXPECT_EQ(Says(BUTTON + "/corner/times"), "1/2");
+  EXPECT_EQ(TapTwice(BUTTON), 40) << "one share is used for each";
 }
 
 TEST_F(OfferWindows, CloseAtMidnightAlsoIfThePhoneSlept) {

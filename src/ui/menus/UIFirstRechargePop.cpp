@@ -81,7 +81,8 @@ class UIFirstRechargePop final : public WindowBase {
 
     const double left = SecondsLeft();
     const bool isTaken = ActivityModule::Instance().GetGiftStatus(_gift) == ERewardStatus::HasGet;
-    if (isTaken || ActivityModule::PriceOf(_gift).type == EBuyType::Free)
+    const bool isFree = ActivityModule::PriceOf(_gift).type == EBuyType::Free && ActivityModule::SharesFor(_gift) == 0;
+    if (isTaken || isFree)
       btnBuy->ShowText(Util::GetLocalize(isTaken ? "Claimed" : "Draw_Down"), !isTaken && left <= 0);
     else
       ShowGiftPrice(*btnBuy, _gift);

@@ -31,6 +31,14 @@ void PriceButton::Show(const Price& what, bool isThere) {
   ShowEnough();
 }
 
+void PriceButton::ShowShares(int done, int needed) {
+  Paint("common/button_blue", Util::GetLocalize("btn_share"), true);
+  icon->object->SetActive(true);
+  icon->SetSprite("icon/speech-balloon");
+  times->SetActive(needed > 1);
+  timesText->SetText(fmt::format("{}/{}", done, needed));
+}
+
 void PriceButton::ShowText(std::string_view text, bool isThere) {
   Paint("common/button_green", text, isThere);
   icon->object->SetActive(false);
