@@ -1,4 +1,5 @@
 #include "config/Activities.h"
+#include "config/Progress.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
@@ -9,6 +10,7 @@
 #include "player/ActivityModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
+#include "ui/Faces.h"
 
 class UIHelpPop;
 
@@ -50,6 +52,9 @@ class SaveSoldierBoxView final : public Component {
     imgBox->object->alpha = isTaken ? .7f : 1;
     textTips->SetText(Util::GetLocalize(isFree ? "save_soldier_3q" : "save_soldier_help", level));
     rectHelp->SetActive(!isTaken);
+    const UnLockCfg* skill = isTaken ? nullptr : SkillFrom(level);
+    imgUnlockSkill->object->SetActive(skill);
+    if (skill) imgUnlockSkill->SetSprite(PictureOf(*skill));
   }
   void OnClick() {
     const ActivityGiftCfg* row = ActivityGiftConfig::Get(_gift);
@@ -58,13 +63,22 @@ class SaveSoldierBoxView final : public Component {
         TipsData{.Title = Util::GetLocalize("random_box_title"), .ListReward = ToRewardShow(row->Reward.Pairs())},
         object->WorldPosition());
   }
-  FIELDS_OF(Component, goStuck, goFree, effLight, imgBox, goGet, rectHelp, textTips)
+  FIELDS_OF(Component, goStuck, goFree, effLight, imgBox, goGet, rectHelp, textTips, imgUnlockSkill)
   ACTIONS(&SaveSoldierBoxView::OnClick)
 
  private:
+  // One of the Keeper's skills that opens with that level, or nullptr.
+  static const UnLockCfg* SkillFrom(int level) {
+    for (const UnLockCfg& row : UnLockConfig::GetList())
+      if (row.UnlockType == EUnlockType::PassLevel && row.Condition == level &&
+          row.FunctionType == EFunctionType::Skill)
+        return &row;
+    return nullptr;
+  }
+
   Bound<Clips> goFree;
   Bound<Object> goStuck, effLight, goGet, rectHelp;
-  Bound<Image> imgBox;
+  Bound<Image> imgBox, imgUnlockSkill;
   Bound<Text> textTips;
   int _gift = 0;
 };
