@@ -59,11 +59,12 @@ class TalentWindow final : public WindowBase {
 
   void OnClickUpgrade() {
     if (!CanPay(Price())) return;
-    TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this] {
+    TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this, learned = Place()] {
       AudioManager::PlayAudio(EAudio::TalentUpgrade);
-      EffectManager::PlayEffect("eff_uI_shengji", btnUpgrade->Parent(), btnUpgrade->position + glm::vec2{0, 90},
-                                {.unscaleTime = true});  // the button may be grey now
-      loopList->ScrollTo(Place(), .5f);
+      Object* inFront = loopList->object->Parent();
+      if (const Object* row = loopList->Living(learned))
+        EffectManager::PlayEffect("eff_uI_shengji", inFront, inFront->ToLocal(row->Middle()), {.unscaleTime = true});
+      loopList->ScrollTo(Place(), .5f).After(.4f);
     });
   }
 
