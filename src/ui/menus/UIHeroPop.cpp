@@ -48,7 +48,9 @@ class UIHeroPop final : public WindowBase {
     const bool canGrow = _heroData->IsUnlock && !_isReadOnly;
     const auto price = canGrow ? CollectModule::Instance().GetRoleUpLevelCost(*_heroData) : BagModule::Costs();
     const int next = _heroData->Level + (price.size() > 0 ? 1 : 0);
-    details->Show(CollectModule::GetHeroAttr(*_heroData), CollectModule::CalcHeroAttr(row->ID, next), price, canGrow);
+    constexpr int ATTRIBUTES = 10;  // there is no room for more
+    details->Show(CollectModule::GetHeroAttr(*_heroData), CollectModule::CalcHeroAttr(row->ID, next), price, canGrow,
+                  ATTRIBUTES);
     details->uplevelList->Refresh(*_heroData);
   }
 

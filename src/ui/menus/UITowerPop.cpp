@@ -45,8 +45,7 @@ class UITowerPop final : public WindowBase {
     TowerData grown = *_towerData;
     if (next) ++grown.Level;
     details->Show(TowerModule::GetTowerAttr(*_towerData), TowerModule::GetTowerAttr(grown),
-                  next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
-                  canGrow && row->Type == ETowerType::Tower);
+                  next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(), canGrow);
     details->uplevelList->Refresh(*_towerData);
   }
 

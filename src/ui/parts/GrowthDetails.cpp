@@ -5,9 +5,9 @@
 #include "framework/EffectManager.h"
 
 void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attributes& next,
-                         const BagModule::Costs& price, bool isUnlocked) {
+                         const BagModule::Costs& price, bool isUnlocked, int most) {
   _price = price;
-  attrList->Refresh(now, next);
+  attrList->Refresh(now, next, most);
   const bool canGrow = price.size() > 0;
   costsRoot->SetActive(canGrow);
   ShowRows(costTemp, price);

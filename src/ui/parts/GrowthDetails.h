@@ -8,9 +8,9 @@
 class GrowthDetails final : public Component {
  public:
   // `next` is the same as `now` for who cannot grow; the price is empty at the highest level and for who is not there
-  // yet.
+  // yet. Shows `most` attributes, with 0 all of them.
   void Show(const AttrList::Attributes& now, const AttrList::Attributes& next, const BagModule::Costs& price,
-            bool isUnlocked);
+            bool isUnlocked, int most = 0);
   bool CanPay() const { return ::CanPay(_price); }
 
   Bound<TowerUplevelList> uplevelList;
