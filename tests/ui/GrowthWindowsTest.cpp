@@ -11,6 +11,7 @@
 #include "player/RedManager.h"
 #include "player/TalentModule.h"
 #include "player/TimesModule.h"
+#include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
 #include "services/native/StandIn.h"
@@ -183,6 +184,29 @@ TEST_F(GrowthWindows, TheCollectionLeadsToWhoCanGrow) {
   Open<UICollectWindow>();
   EXPECT_EQ(framed(), "Azure ") << "he lacks nothing but Coins";
   EXPECT_LT(depth(), 100);
+}
+
+TEST_F(GrowthWindows, ANextLevelSaysWhatItAdds) {
+  for (int level = 10; level <= 40; ++level) LevelModule::Instance().PassLevel(true, level, 5, 3, false);
+  UIManager::ClearWaitPop();
+  const auto check = [](const std::string& pop, int whose) {
+    std::string gains;
+    for (const Object* line : Scene::Find(pop + "/Content/details/attributes")->Children())
+      if (const std::string& value = line->Find("value")->Get<Text>()->text; line->IsActive())
+        gains += value.substr(std::min(value.size(), value.find('+')));
+    EXPECT_NE(gains, "") << pop << whose;
+    for (const char* nothing : {"+0<", "+0%<"}) EXPECT_EQ(gains.find(nothing), gains.npos) << pop << whose;
+  };
+  for (const TowerData* tower : TowerModule::Instance().TowerList()) {
+    if (!TowerModule::GetTowerUpLevelCfg(*tower)) continue;  // the home
+    Open<UITowerPop>(tower->TowerId);
+    check("UITowerPop", tower->TowerId);
+  }
+  for (const HeroData* hero : CollectModule::Instance().HeroList()) {
+    CollectModule::Instance().UnlockHero(hero->ID);
+    Open<UIHeroPop>(hero->ID);
+    check("UIHeroPop", hero->ID);
+  }
 }
 
 TEST_F(GrowthWindows, WhoSwapsForWhatHeLacksCanPay) {

@@ -4,10 +4,12 @@
 #include "framework/Util.h"
 
 void AttrItem::Show(const AttributeCfg& row, float now, float next) {
-  const auto write = [&row](float value) {
-    return Util::ToStringDecimal(std::abs(value), row.IsPercent, 1, row.IsInt);
+  const auto write = [&row](float value, int decimals = 1) {
+    return Util::ToStringDecimal(std::abs(value), row.IsPercent, decimals, row.IsInt);
   };
-  Show(row, Util::GetLocalize(AttrExt::Name(row, now)), write(now), next == now ? "" : write(next - now));
+  std::string more = next == now ? "" : write(next - now);
+  if (more == write(0)) more = write(next - now, 2);  // a few hundredths are all that some levels add
+  Show(row, Util::GetLocalize(AttrExt::Name(row, now)), write(now), more);
 }
 
 void AttrItem::Show(const AttributeCfg& row, std::string_view name, std::string_view value, std::string_view more) {
