@@ -50,7 +50,7 @@ struct VIPCfg {
   int Level = 0;
   int Exp = 0;  // from the level before
   ListText<" ;|", struct PropCfg> Rewards;
-  int RewardsAd = 0;  // 1: claimed by watching an ad
+  int RewardsAd = 0;  // the ad that must be watched for them, or 0
   ListText<" ;|", struct PropCfg> DailyRewards;
   Ids<struct VipPrivilegeCfg> Privilege;
   FIELDS(Level, Exp, Rewards, RewardsAd, DailyRewards, Privilege)

@@ -61,7 +61,10 @@ OrderedMap<int, int> PlayerModule::RenamePrice() {
 bool PlayerModule::Rename(const std::string& name, bool isFree) {
   const bool isPaid =
       isFree ? TimesModule::UseTimes(ConstValue::FreeRenameTimesId) : BagModule::Instance().UseProp(RenamePrice());
-  if (isPaid) ChangeName(name);
+  if (isPaid)
+    ChangeName(name);
+  else if (isFree)
+    Log::Error("免费改名次数用尽");
   return isPaid;
 }
 

@@ -100,6 +100,7 @@ class UIChangeHeadPop final : public WindowBase {
   }
   // The player has looked at it, so it is no longer new.
   void Select(int id) {
+    frameToggle->on ? Log::Info("OnFrameSelected id:{0}", id) : Log::Info("OnHeadSelected id:{0}", id);
     _selected = id;
     ShowChoice();
     frameToggle->on ? PlayerModule::Instance().OnFrameSelected(id) : PlayerModule::Instance().OnHeadSelected(id);

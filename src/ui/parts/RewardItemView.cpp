@@ -13,7 +13,7 @@ class RewardsShowPop;
 void RewardItemView::Show(const RewardShow& reward) {
   const PropCfg* prop = PropConfig::Get(reward.ID);
   object->SetActive(prop);
-  if (!prop) return Log::Error("there is no prop {0} to be shown", reward.ID);
+  if (!prop) return Log::Error("没有道具为:{0}的id", reward.ID);
   _propId = reward.ID;
   ShowFace(*imgQuality, *imgIcon, *prop);
   imgPiece->object->SetActive(prop->RewardType == ERewardType::Tower || prop->RewardType == ERewardType::HeroChip);
