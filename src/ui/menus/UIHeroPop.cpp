@@ -31,7 +31,7 @@ class UIHeroPop final : public WindowBase {
     Celebrate(heroItem->object);
   }
 
-  FIELDS_OF(WindowBase, heroItem, heroName, heroDesc, targetTags, skillTemp, details)
+  FIELDS_OF(WindowBase, heroItem, heroName, heroDesc, skillTemp, details)
   ACTIONS(&UIHeroPop::OnClickUp)
 
  private:
@@ -41,7 +41,6 @@ class UIHeroPop final : public WindowBase {
     heroItem->SetData(*_heroData, _isReadOnly);
     heroName->SetText(Util::GetLocalize(row->Name));
     heroDesc->SetText(Util::GetLocalize(row->Desc));
-    targetTags->Show(row->Target);
     ShowRows(skillTemp, SkillItem::SkillsOf(row->ID),
              [this](SkillItem& item, int skill) { item.SetHeroSkill(skill, _heroData->IsUnlock); });
 
@@ -59,7 +58,6 @@ class UIHeroPop final : public WindowBase {
   bool _isReadOnly = false;
   Bound<HeroItem> heroItem;
   Bound<Text> heroName, heroDesc;
-  Bound<TargetTags> targetTags;
   Bound<SkillItem> skillTemp;
   Bound<GrowthDetails> details;
 };

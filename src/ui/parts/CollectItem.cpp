@@ -63,7 +63,8 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
         .unlock = Ad() || IsGift() ? 0 : int{row->Unlock},  // its button says it
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
-        .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero)});
+        .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero),
+        .targets = row->Target});
   btnGoto->SetActive(IsGift());
   btnAd->SetActive(Ad());
   const int ads = TimesModule::GetMaxTimesByAd(Ad());
