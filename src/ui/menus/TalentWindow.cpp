@@ -23,6 +23,10 @@ class TalentItem final : public Component {
     done->SetActive(isLearned);
     next->SetActive(!isLearned && row.ID == talents.CurTalentId());
     object->alpha = isLearned || row.ID == talents.CurTalentId() ? 1 : .7f;
+    lineUp->SetActive(row.ID != TalentConfig::GetList().front().ID);
+    lineDown->SetActive(row.ID != TalentConfig::GetList().back().ID);
+    upOn->SetActive(isLearned || row.ID == talents.CurTalentId());
+    downOn->SetActive(isLearned);
     icon->SetSprite(row.Icon);
     textName->SetText(fmt::format("{}. {}", row.ID, Util::GetLocalize(row.Name)));
     desc->SetText(GainsOf(row));
@@ -31,7 +35,7 @@ class TalentItem final : public Component {
     const auto edge = [this](float y) { return object->ToWorld((glm::vec2{.5f, y} - object->pivot) * object->Size()); };
     UIManager::OpenPop<TalentDetailsPop>(_id, edge(1), edge(0));
   }
-  FIELDS_OF(Component, icon, textName, desc, done, next)
+  FIELDS_OF(Component, icon, textName, desc, done, next, lineUp, lineDown, upOn, downOn)
   ACTIONS(&TalentItem::OnClickOpen)
 
  private:
@@ -39,6 +43,7 @@ class TalentItem final : public Component {
   Bound<Image> icon;
   Bound<Text> textName, desc;
   Bound<Object> done, next;
+  Bound<Object> lineUp, lineDown, upOn, downOn;  // from one talent to the next, golden as far as he has come
 };
 EXPORT_CLASS(TalentItem)
 
