@@ -4,6 +4,7 @@
 #include "engine/RecycleList.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
+#include "framework/EffectManager.h"
 #include "framework/TimeHelper.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
@@ -81,8 +82,18 @@ class BaseCultivateWindow final : public WindowBase {
       Tween::Stop(line, true);
       Tween::PunchScale(line, {.1f, .1f}, 1).For(.4f).Unscaled();
     }
-    loopList->ScrollTo(Place(), .5f);
     Refresh();
+    loopList->ScrollTo(Place(), .5f).After(Shine() ? .4f : 0);
+  }
+  // A level that has just brought new cards sparkles. Answers whether there is one.
+  bool Shine() const {
+    const auto rows = BaseCultivateModule::Instance().BuffLevels();
+    const Object* line = loopList->Living(Place());
+    const BaseUpgradeCfg* row = line ? rows[static_cast<std::size_t>(Place())] : nullptr;
+    if (!row || row->ID != BaseCultivateModule::Instance().CurLevel() || row->RandBuffID.empty()) return false;
+    Object* inFront = loopList->object->Parent();
+    EffectManager::PlayEffect("eff_uI_shengji", inFront, inFront->ToLocal(line->Middle()), {.unscaleTime = true});
+    return true;
   }
 
   void Refresh() {
