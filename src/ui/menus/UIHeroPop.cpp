@@ -50,6 +50,7 @@ class UIHeroPop final : public WindowBase {
     constexpr int ATTRIBUTES = 10;  // there is no room for more
     details->Show(CollectModule::GetHeroAttr(*_heroData), CollectModule::CalcHeroAttr(row->ID, next), price, canGrow,
                   ATTRIBUTES);
+    details->ShowLock(_heroData->IsUnlock ? 0 : int{row->Unlock});
     details->uplevelList->Refresh(*_heroData);
   }
 

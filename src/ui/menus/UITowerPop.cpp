@@ -46,6 +46,7 @@ class UITowerPop final : public WindowBase {
     if (next) ++grown.Level;
     details->Show(TowerModule::GetTowerAttr(*_towerData), TowerModule::GetTowerAttr(grown),
                   next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(), canGrow);
+    details->ShowLock(_towerData->Unlock ? 0 : int{row->Unlock});
     details->uplevelList->Refresh(*_towerData);
   }
 

@@ -3,6 +3,7 @@
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/EffectManager.h"
+#include "player/UnlockManager.h"
 
 void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attributes& next,
                          const BagModule::Costs& price, bool isUnlocked, int most) {
@@ -16,6 +17,10 @@ void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attrib
   maxTip->SetActive(isUnlocked && !canGrow);
 }
 
+void GrowthDetails::ShowLock(int unlock) {
+  lockTip->object->SetActive(unlock);
+  lockTip->SetText(UnlockManager::GetUnlockTip(unlock));
+}
 EXPORT_CLASS(GrowthDetails)
 
 void Celebrate(Object* grown, std::string_view effect) {

@@ -11,15 +11,17 @@ class GrowthDetails final : public Component {
   // yet. Shows `most` attributes, with 0 all of them.
   void Show(const AttrList::Attributes& now, const AttrList::Attributes& next, const BagModule::Costs& price,
             bool isUnlocked, int most = 0);
+  void ShowLock(int unlock);  // of who is not there yet: what opens him; 0 for all others
   bool CanPay() const { return ::CanPay(_price); }
 
   Bound<TowerUplevelList> uplevelList;
-  FIELDS_OF(Component, attrList, uplevelList, costTemp, costsRoot, upBtn, maxTip)
+  FIELDS_OF(Component, attrList, uplevelList, costTemp, costsRoot, upBtn, maxTip, lockTip)
 
  private:
   Bound<AttrList> attrList;
   Bound<CostItem> costTemp;
   Bound<Object> costsRoot, upBtn, maxTip;
+  Bound<Text> lockTip;
   BagModule::Costs _price;
 };
 
