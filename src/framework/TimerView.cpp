@@ -11,6 +11,7 @@ void TimerView::OnCreated() {
 void TimerView::Show(double left, ETimerText kind, TimerShow how) {
   _leftTime = left;
   _secondTime = 0;
+  _seen = TimeHelper::GetTimeStamp();
   _kind = kind;
   _how = std::move(how);
   object->SetActive(left > 0);
@@ -19,7 +20,9 @@ void TimerView::Show(double left, ETimerText kind, TimerShow how) {
 
 void TimerView::OnFrame() {
   if (_leftTime <= 0) return;
-  _secondTime += GameTime::Delta();
+  constexpr double SLEPT = 2;  // from one frame to the next
+  const double now = TimeHelper::GetTimeStamp(), passed = now - std::exchange(_seen, now);
+  _secondTime += passed > SLEPT ? passed : GameTime::Delta();
   if (_secondTime <= _how.interval) return;
   _leftTime = std::max(0., _leftTime - std::exchange(_secondTime, 0));
   Write();

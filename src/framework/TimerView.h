@@ -12,7 +12,8 @@ struct TimerShow {
   bool autoHide = false;            // when it is over
 };
 
-// Counts game time down. It writes into its own text, or into one inside that is bound to txtTime:
+// Counts game time down, and what passed while the phone slept. It writes into its own text, or into one inside that is
+// bound to txtTime:
 //
 //   <TimerView bind="timerView" Text.style="label" size="200 30"/>
 //
@@ -32,7 +33,7 @@ class TimerView final : public Component {
  private:
   void Write() const;
 
-  double _leftTime = 0, _secondTime = 0;
+  double _leftTime = 0, _secondTime = 0, _seen = 0;
   ETimerText _kind = ETimerText::HMS;
   TimerShow _how;
 };

@@ -7,6 +7,7 @@
 #include "engine/Template.h"
 #include "framework/PageScrollView.h"
 #include "framework/SettingModule.h"
+#include "framework/TimeHelper.h"
 #include "framework/TimerView.h"
 #include "player/PurchaseModule.h"
 #include "tests/support/TemplateTest.h"
@@ -44,6 +45,11 @@ TEST_F(WidgetsTest, ATimerCountsDownAndTellsItsEnd) {
   EXPECT_TRUE(timer.object->IsActive()) << "its end shows the next time";
   timer.Show(0);
   EXPECT_FALSE(timer.object->IsActive());
+
+  timer.Show(3600);
+  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 1800);
+  game.Run(1);
+  EXPECT_EQ(text, "00:30:00") << "the phone slept for half an hour";
 }
 
 TEST_F(WidgetsTest, AnAdButtonTakesOneTapAtATime) {
