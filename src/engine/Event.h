@@ -39,7 +39,8 @@ class HandlerTable {
   HandlerTable();
   ~HandlerTable();
   using Call = std::function<void(void* args)>;
-  void Add(int id, const Life& owner, Call call, bool once);
+  // The name of the event, for what runs once.
+  void Add(int id, const Life& owner, Call call, std::string_view (*once)() = nullptr);
   void Run(int id, void* args, std::string_view (*name)());
   void Remove(int id);
   void Clear();
@@ -63,14 +64,15 @@ HandlerTable::Call Unpack(F handler) {
 
 // Handlers run at once, in the order they were added. One added during a dispatch waits for the next, one whose
 // life ended is skipped. A handler that throws is logged and ends that dispatch; those that run only once come after
-// the others and do so at any rate.
+// the others and do so at any rate. Nobody waits twice for the same one.
 template <class Id>
 class EventBus {
  public:
   // A handler takes all arguments of its event or none.
   template <Id id, class F>
   static void AddEvent(const Life& owner, F handler, bool once = false) {
-    Table().Add(static_cast<int>(id), owner, detail::Unpack<detail::EventArgs<id>>(std::move(handler)), once);
+    Table().Add(static_cast<int>(id), owner, detail::Unpack<detail::EventArgs<id>>(std::move(handler)),
+                once ? detail::EventName<id> : nullptr);
   }
 
   template <Id id, class... A>
@@ -99,7 +101,7 @@ class Signal {
   template <class F>
   void Add(const Life& owner, F handler) {
     if (!_handlers) _handlers = std::make_unique<detail::HandlerTable>();
-    _handlers->Add(0, owner, detail::Unpack<std::tuple<A...>>(std::move(handler)), false);
+    _handlers->Add(0, owner, detail::Unpack<std::tuple<A...>>(std::move(handler)));
   }
   // In place of all others.
   template <class F>

@@ -49,6 +49,17 @@ TEST_F(EventTest, HandlersRunInOrderUntilTheirLifeEnds) {
   EXPECT_EQ(Heard(), "d");
 }
 
+TEST_F(EventTest, WhoWaitsForSomethingHearsItOnce) {
+  Life other;
+  Add(life, "a", true);
+  Add(other, "b", true);
+  ExpectLog("already existing EventType: Plain");
+  Add(life, "a", true);
+  EXPECT_EQ(Heard(), "ab");
+  Add(life, "a", true);
+  EXPECT_EQ(Heard(), "a") << "he may wait again";
+}
+
 TEST_F(EventTest, HandlersMayChangeTheListWhileItRuns) {
   Life second;
   Events::AddEvent<ETestEvent::Plain>(life, [&] {
