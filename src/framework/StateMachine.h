@@ -72,6 +72,12 @@ class StateMachine {
       if (state->_isRegistered && state->_state == type) return state.get();
     return nullptr;
   }
+  std::vector<StateType*> AllState() const {  // that can be entered, in the order in which they were added
+    std::vector<StateType*> all;
+    for (const auto& state : _states)
+      if (state->_isRegistered) all.push_back(state.get());
+    return all;
+  }
   E CurState() const { return _curState ? _curState->_state : E{}; }
 
   // Ignored for the current state and for one that nobody added.

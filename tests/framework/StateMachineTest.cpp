@@ -64,5 +64,6 @@ TEST_F(StateMachineTest, AStateMayRemoveItselfWhileItRuns) {
   machine.Goto(EMood::Idle);
   EXPECT_EQ(Log(), "+1:0 -1 +2:0 ");
   EXPECT_EQ(machine.GetState(EMood::Idle), nullptr);
+  EXPECT_EQ(machine.AllState(), std::vector{machine.GetState(EMood::Walk)});
 }
 }  // namespace
