@@ -43,6 +43,12 @@ void Attribute::Remove(const Attribute& other) {
   });
 }
 
+OrderedMap<EAttr, float> Attribute::GetAllAttrView() const {
+  OrderedMap<EAttr, float> sums;
+  for (const AttributeData& data : _list) sums[data.Type] += data.FValue;
+  return sums;
+}
+
 float Attribute::GetAttr(EAttr type, bool useBonus) const {
   float sum = 0;
   for (const AttributeData& data : _list)

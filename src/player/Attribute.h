@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "config/Enums.h"
+#include "engine/OrderedMap.h"
 #include "engine/Recycle.h"
 
 // Every number that shapes a fight is the sum of what several sources add to it. An entry says who added how much, so
@@ -52,6 +53,7 @@ class Attribute final : public IAttributeHost {
   int GetAttrInt(EAttr type, bool useBonus = true) const;  // of the undivided values, rounded down
 
   std::span<const AttributeData> ListAttr() const { return _list; }
+  OrderedMap<EAttr, float> GetAllAttrView() const;  // what each type sums up to without its bonus, for who shows them
 
  private:
   std::vector<AttributeData, Recycle::Allocator<AttributeData>> _list;
@@ -81,6 +83,10 @@ class AttributeOwner : public IAttributeHost {
   }
   void RemoveAttr(EAttr type) {
     _attr.Remove(type);
+    OnAttrChange();
+  }
+  void ClearAttr() {
+    _attr.Clear();
     OnAttrChange();
   }
   virtual void OnAttrChange() {}

@@ -83,9 +83,7 @@ CollectModule::Attributes CollectModule::CalcHeroAttr(int id, int level) {
   for (const RoleUpLevelCfg& row : RoleUpLevelConfig::GetList())
     if (row.RoleId == id && row.Level >= 2 && row.Level <= level)
       all.AddAttr(row.BaseAttrType, row.BaseAttrValue, EAttrFrom::Self);
-  Attributes sums;
-  for (const AttributeData& data : all.ListAttr()) sums[data.Type] += data.FValue;
-  return sums;
+  return all.GetAllAttrView();
 }
 
 void CollectModule::CheckRed() {

@@ -86,9 +86,7 @@ bool TowerModule::GetTowerUpRed() const {
 TowerModule::Attributes TowerModule::GetTowerAttr(const TowerData& tower) {
   const TowerInfoCfg* kind = TowerInfoConfig::Get(tower.TowerId);
   if (!kind) return {};
-  Attributes sums;
-  const Attribute own(kind->AttrTypes, kind->AttrValues, EAttrFrom::Self);
-  for (const AttributeData& data : own.ListAttr()) sums[data.Type] += data.FValue;
+  Attributes sums = Attribute(kind->AttrTypes, kind->AttrValues, EAttrFrom::Self).GetAllAttrView();
   for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList()) {
     if (row.TowerInfoId != tower.TowerId || row.Level > tower.Level) continue;
     const Attribute grown(row.AttributeType, row.AttributeParameter, EAttrFrom::Self);

@@ -61,6 +61,23 @@ TEST_F(Attributes, AreTakenOutAgain) {
   EXPECT_EQ(set.GetAttrInt(EAttr::IgnoreControl), 0);
 }
 
+TEST_F(Attributes, AreTakenAwayAllAtOnceAndTheirOwnerHearsIt) {
+  struct Owner final : AttributeOwner {
+    void OnAttrChange() override { ++changes; }
+    int changes = 0;
+  } owner;
+  owner.AddAttr(EAttr::Atk, 10, EAttrFrom::Self);
+  owner.AddAttr(EAttr::AtkSpeed, 50, EAttrFrom::Self);
+  owner.AddAttr(EAttr::Atk, 5, EAttrFrom::Buff);
+  owner.AddAttr(EAttr::AtkBonus, 5000, EAttrFrom::Buff);
+  const OrderedMap<EAttr, float> sums = owner.Attr().GetAllAttrView();
+  EXPECT_EQ(*sums.Find(EAttr::Atk), 15) << "its bonus is a number of its own";
+  EXPECT_EQ(*sums.Find(EAttr::AtkSpeed), .5f);
+  owner.ClearAttr();
+  EXPECT_EQ(owner.GetAttr(EAttr::Atk), 0);
+  EXPECT_EQ(owner.changes, 5);
+}
+
 TEST_F(Attributes, OfAHitAreSharedByItsCopies) {
   DamageData hit;
   hit.Damage = 10;
