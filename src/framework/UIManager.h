@@ -27,7 +27,7 @@ class UIManager final : public MonoSingleton<UIManager> {
 
   template <class T, class... A>
   static void OpenWindow(EWindowLayer layer, A&&... args) {
-    OpenWindowWithOrder(detail::NameOf<T>(), layer, TOP, WindowArgs::Of(std::forward<A>(args)...));
+    OpenWindowWithOrder<T>(layer, TOP, std::forward<A>(args)...);
   }
   template <class T, class... A>
   static void OpenWindow(A&&... args) {
@@ -36,6 +36,10 @@ class UIManager final : public MonoSingleton<UIManager> {
   template <class T, class... A>
   static void OpenPop(A&&... args) {
     OpenWindow<T>(EWindowLayer::Popup, std::forward<A>(args)...);
+  }
+  template <class T, class... A>
+  static void OpenWindowWithOrder(EWindowLayer layer, int order, A&&... args) {
+    OpenWindowWithOrder(detail::NameOf<T>(), layer, order, WindowArgs::Of(std::forward<A>(args)...));
   }
   static void OpenWindowWithOrder(std::string_view name, EWindowLayer layer, int order = TOP, WindowArgs args = {});
 

@@ -162,7 +162,7 @@ void Util::FloatTips(std::string_view key, std::span<const TextArg> args) {
   UIManager::OpenWindow<UIFloatTips>(EWindowLayer::Float, GetLocalize(key, args));
 }
 void Util::TopFloatTips(std::string_view key) {
-  UIManager::OpenWindowWithOrder("UIFloatTips", EWindowLayer::Float, 2000, WindowArgs::Of(GetLocalize(key)));
+  UIManager::OpenWindowWithOrder<UIFloatTips>(EWindowLayer::Float, 2000, GetLocalize(key));
 }
 
 std::string Util::InTheirWriting(std::string number) {
