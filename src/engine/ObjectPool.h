@@ -13,6 +13,8 @@ class ObjectPool {
   // The component of that object; without one the object goes back.
   template <class T>
   static T* Get(std::string_view name, Object* parent, float scale = 1, bool startActive = true);
+  // Parks one, so that the first is there as fast as all others.
+  static void PreLoad(std::string_view name) { Release(Get(name, Scene::Root(), 1, false)); }
   static void Release(Object* object);  // ends all that refers to it or runs on it
   static void ClearIdle(double since);  // those that nobody has used since that game time
   static void ClearAll();

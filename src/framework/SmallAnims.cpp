@@ -1,6 +1,7 @@
 #include "engine/Device.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
+#include "engine/Time.h"
 #include "engine/Tween.h"
 #include "framework/ShakeAnim.h"
 #include "framework/Util.h"
@@ -23,6 +24,18 @@ class SpriteFadeAnim final : public Component {
   Tween _pulse;
 };
 EXPORT_CLASS(SpriteFadeAnim)
+
+// ---- turns
+
+// <Sprite AutoRotate.rotSpeed="90"> goes round to the left, so many degrees a second, and stands still with the game.
+class AutoRotate final : public Component {
+ public:
+  float rotSpeed = 30;
+  FIELDS_OF(Component, rotSpeed)
+
+  void OnLateFrame() override { object->rotation += rotSpeed * GameTime::Delta(); }
+};
+EXPORT_CLASS(AutoRotate)
 
 // ---- shakes
 

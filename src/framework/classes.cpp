@@ -3,6 +3,7 @@
 // Widgets of the framework that templates may name, by alphabet, one line each.
 // clang-format off
 constexpr ClassEntry FRAMEWORK_CLASSES[] = {
+    Class<class AutoRotate>,
     Class<class CrossWindow>,
     Class<class FloatNumber>,
     Class<class FrameRate>,

@@ -3,8 +3,10 @@
 #include "config/Texts.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
+#include "engine/ObjectPool.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
+#include "engine/Time.h"
 #include "framework/EffectManager.h"
 #include "framework/GlideAnim.h"
 #include "framework/Lists.h"
@@ -99,6 +101,16 @@ TEST_F(MotionTest, ShakesRestAndReturn) {
   EXPECT_NEAR(lamp->alpha, .5f, .02f);
 }
 
+TEST_F(MotionTest, WhatTurnsStandsStillWithTheGame) {
+  const Object* wheel = Make("<Node AutoRotate.rotSpeed='90'/>");
+  game.Run(1);
+  EXPECT_NEAR(wheel->rotation, 90, .01f);
+  const Life pause;
+  GameTime::Pause(pause, "test");
+  game.Run(1);
+  EXPECT_NEAR(wheel->rotation, 90, .01f);
+}
+
 TEST_F(MotionTest, PicturesHaveArrangements) {
   Object* window = Make(R"(<Node><Node name="gems" pos="1 1"/><Node name="hero"/>
     <PictureSortStyle CurrentStyle="day_1"><Node name="day_1"><Node name="gems" pos="-90 0" scale="2"/></Node>
@@ -160,6 +172,8 @@ TEST_F(MotionTest, MovingPartsPlayOneClip) {
   EXPECT_EQ(parked(), 1u);
   game.Run(30);
   EXPECT_EQ(parked(), 0u);
+  ObjectPool::PreLoad("hit"), ObjectPool::PreLoad("hit");
+  EXPECT_EQ(parked(), 1u) << "one is enough";
 }
 
 // ---- with fingers
