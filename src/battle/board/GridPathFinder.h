@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -18,9 +19,14 @@ class GridPathFinder {
   std::vector<int> FindPath(int startIndex) const;
   std::vector<int> FindPathAStar(GridPosition start, GridPosition end) const;
 
+  // ---- what the search asks
+  std::optional<GridPosition> FindGridPosition(int index) const;    // none off the grid
+  std::vector<GridPosition> FindAllGridPositions(int state) const;  // row by row
+  std::vector<GridPosition> GetNeighbors(GridPosition pos) const;   // above, below, left and right, as far as there are
+  static int Heuristic(GridPosition a, GridPosition b);             // steps between them if nothing is in the way
+
  private:
-  std::vector<int> FindAllGrids(int state) const;
-  GridPosition PositionOf(int index) const { return {index / _cols, index % _cols}; }
+  int IndexOf(GridPosition pos) const { return pos.Row * _cols + pos.Col; }
 
   std::span<const int> _grids;  // states, row by row
   int _rows, _cols;
