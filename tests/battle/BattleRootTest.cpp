@@ -42,6 +42,15 @@ class BattleCamera : public testing::Test {
   Game game;
 };
 
+TEST_F(BattleCamera, TheBoardEndsBeforeItsUpperAndRightEdge) {
+  const Rect board = BattleManager::Map().BattleRect();
+  EXPECT_TRUE(BattleRoot::InRect(board.min));
+  for (const glm::vec2 edge : {glm::vec2{board.max.x, 0}, {0, board.max.y}}) {
+    EXPECT_FALSE(BattleRoot::InRect(edge));
+    EXPECT_EQ(BattleRoot::ClampPos(edge), edge);
+  }
+}
+
 // All that is used can be seen above the panels, on every phone, and never the end of the ground.
 TEST_F(BattleCamera, FramesTheBoard) {
   constexpr int ARCHER = 40101, LAST_ROW = 139;

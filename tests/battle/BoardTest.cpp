@@ -135,12 +135,26 @@ TEST(Board, EnemiesFollowTheRoadTheyStandOn) {
   EXPECT_EQ(map.GetGridByRot(75), 180);            // to the right
 }
 
+TEST(Board, TheNearestRoadIsFoundAroundOrStraightAhead) {
+  StraightRoad site;
+  const struct {
+    int cell, around, ahead;
+  } CASES[] = {{79, 76, 76}, {59, 76, -1}, {4, 76, 76}, {143, 94, -1}};
+  for (const auto& [cell, around, ahead] : CASES) {
+    EXPECT_EQ(site.map.GetNearRoad(cell, 8), around) << cell;
+    EXPECT_EQ(site.map.GetNearRoad(cell, 8, true), ahead) << cell;
+  }
+  EXPECT_EQ(site.map.GetNearRoad(79, 2), -1);
+}
+
 TEST(Board, CellsAndPoints) {
   EXPECT_EQ(GetGridIndexByPos({0, 0}), 67);  // the lower cell has the shared edge
   EXPECT_EQ(GetGridIndexByPos({-3.42f, 6.08f}), 0);
   EXPECT_EQ(GetGridIndexByPos({3.42f, -6.08f}), 143);
   EXPECT_EQ(GetGridIndexByPos({3.5f, 0}), -1);
   for (int cell = 0; cell < GRID_MAX; ++cell) EXPECT_EQ(GetGridIndexByPos(GetGridPos(cell)), cell);
+  ExpectLog("-----grid index:144 not in battle map");
+  EXPECT_EQ(GetGridPos(144), glm::vec2(0));
   EXPECT_EQ(GetAroundIndex(0, 1), (CellList{1, 9, 10}));
   EXPECT_EQ(GetAroundIndex(8, 1), (CellList{7, 16, 17}));
   EXPECT_EQ(GetAroundIndex(143, 1), (CellList{133, 134, 142}));

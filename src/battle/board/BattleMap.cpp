@@ -168,10 +168,16 @@ int BattleMap::GetGridCountToPathEnd(int cell) const {
   return road ? road->Count() - 1 - road->Find(cell) : -1;
 }
 
-int BattleMap::GetNearRoad(int cell, int range) const {
-  for (int layer = 1; layer <= range; ++layer)
-    for (int near : GetAroundIndex(cell, layer))
-      if (IsRoadState(GetGridState(near))) return near;
+int BattleMap::GetNearRoad(int cell, int range, bool isStraight) const {
+  for (int layer = 1; layer <= range; ++layer) {
+    if (isStraight) {
+      for (int offset : NEARBY_OFFSET)
+        if (int near = GetNearbyIndex(cell, offset, layer); IsRoadState(GetGridState(near))) return near;
+    } else {
+      for (int near : GetAroundIndex(cell, layer))
+        if (IsRoadState(GetGridState(near))) return near;
+    }
+  }
   return -1;
 }
 

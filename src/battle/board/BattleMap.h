@@ -55,7 +55,8 @@ class BattleMap {
   int GetGridCountToPathEnd(int cell) const;           // cells from here to the home, -1 off the roads
   // Where a line enters and leaves the cells, one cell after the other.
   static std::vector<glm::vec2> GetCrossRoadPoint(glm::vec2 start, glm::vec2 end);
-  int GetNearRoad(int cell, int range) const;  // in the smallest square around the cell, -1 for none
+  // In the smallest square around the cell, or straight ahead in one of the four directions; -1 for none.
+  int GetNearRoad(int cell, int range, bool isStraight = false) const;
   std::vector<glm::vec2> GetPath(glm::vec2 from, glm::vec2 to) const;  // along one road, or straight to the point
   std::vector<glm::vec2> GetEnemyPath(glm::vec2 from, bool onRoad) const;
   glm::vec2 GetNearHole(glm::vec2 pos) const;

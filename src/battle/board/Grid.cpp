@@ -1,5 +1,7 @@
 #include "battle/board/Grid.h"
 
+#include "engine/Log.h"
+
 CellList GetAroundIndex(int cell, int radius) {
   CellList around;
   int row = cell / GRID_COL, col = cell % GRID_COL;
@@ -10,6 +12,10 @@ CellList GetAroundIndex(int cell, int radius) {
 }
 
 glm::vec2 GetGridPos(int cell) {
+  if (!IsOnGrid(cell)) {
+    Log::Warn("-----grid index:{0} not in battle map", cell);
+    return {0, 0};
+  }
   return {(static_cast<float>(cell % GRID_COL) - 0.5f * (GRID_COL - 1)) * GRID_SIZE,
           (0.5f * (GRID_ROW - 1) - static_cast<float>(cell / GRID_COL)) * GRID_SIZE};
 }

@@ -62,6 +62,6 @@ class CellList {
 // The cells of the square around a cell, without that cell, row by row; nothing wraps round an edge.
 CellList GetAroundIndex(int cell, int radius);
 
-glm::vec2 GetGridPos(int cell);        // its middle
+glm::vec2 GetGridPos(int cell);        // its middle; that of the board, and a warning, off the board
 Rect GetGridRectByIndex(int cell);     // the nearest cell's, off the board
 int GetGridIndexByPos(glm::vec2 pos);  // -1 off the board; a shared edge belongs to the lower cell

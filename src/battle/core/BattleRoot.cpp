@@ -117,7 +117,7 @@ void BattleRoot::Shake() {
 
 // ---- the board's edges
 
-bool BattleRoot::InRect(glm::vec2 pos) { return BOARD.Contains(pos); }
+bool BattleRoot::InRect(glm::vec2 pos) { return BOARD.Contains(pos) && pos.x < BOARD.max.x && pos.y < BOARD.max.y; }
 glm::vec2 BattleRoot::ClampPos(glm::vec2 pos) { return BOARD.Clamp(pos); }
 float BattleRoot::GetHomeDistance(glm::vec2 pos) {
   return glm::distance(pos, BattleManager::Map().GetNearHomePos(pos));

@@ -34,7 +34,7 @@ class BattleRoot final : public Component {
   static glm::vec2 ScreenToWorldPos(glm::vec2 screen) { return Instance().sceneCamera->ToWorld(screen); }
 
   // ---- the board's edges
-  static bool InRect(glm::vec2 pos);
+  static bool InRect(glm::vec2 pos);  // its upper and its right edge are outside
   static glm::vec2 ClampPos(glm::vec2 pos);
   static float GetHomeDistance(glm::vec2 pos);
 
