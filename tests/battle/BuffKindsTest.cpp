@@ -3,9 +3,11 @@
 #include <glm/geometric.hpp>
 
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/AreaBase.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
@@ -359,6 +361,22 @@ TEST(BuffKinds, LeaveAPlaceThatHurts) {
   EXPECT_EQ(fight.Hit(100).Attr->GetAttrInt(EAttr::Pass), 0);
   fight.Run(4);
   EXPECT_EQ(fight.enemy->Hp(), 1000 - 100 - 3 * 100) << "at once and two ticks";
+}
+
+TEST(Areas, LetGoWhomTheyAreTold) {
+  Fight fight;
+  AddTemplate("test_area", R"(<AreaBase Collider.radius=".5" Collider.watches="Enemy"/>)");
+  DamageData hit{.Damage = 100};
+  hit.Attr->AddAttr(EAttr::Duration, 1000, EAttrFrom::Skill);
+  hit.Attr->AddAttr(EAttr::AtkSpeed, 100, EAttrFrom::Skill);
+  BattleManager::CreateArea("test_area", fight.enemy->WorldPos(), hit);
+  fight.Run(.5f);
+  auto* area = BattleRoot::Instance().EffectRoot->GetBelow<AreaBase>();
+  EXPECT_EQ(area->GetActor(fight.enemy->InsID()), fight.enemy);
+  area->RemoveActor(fight.enemy->InsID());
+  EXPECT_EQ(area->GetActor(fight.enemy->InsID()), nullptr);
+  fight.Run(3);
+  EXPECT_EQ(fight.enemy->Hp(), 900) << "only as he came in";
 }
 
 // ---- chains

@@ -37,6 +37,13 @@ void AreaBase::DoDamage() {
     if (enemy->IsAlive()) enemy->OnHurt(_damage);
 }
 
+ActorEnemyBase* AreaBase::GetActor(int insID) const {
+  for (const auto& enemy : _inside)
+    if (enemy && enemy->InsID() == insID) return enemy.Get();
+  return nullptr;
+}
+void AreaBase::RemoveActor(int insID) { std::erase(_inside, Ref(GetActor(insID))); }
+
 void AreaBase::OnActorEnter(ActorEnemyBase& enemy) {
   if (enemy.IsAlive()) enemy.OnHurt(_damage);
 }

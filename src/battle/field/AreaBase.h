@@ -11,6 +11,8 @@ class AreaBase : public Touching {
  public:
   void Show(glm::vec2 pos, const DamageData& hit);
   virtual void Hide();
+  ActorEnemyBase* GetActor(int insID) const;  // who is inside
+  void RemoveActor(int insID);                // no longer hurt until he comes in anew
 
   void OnFrame() override;
   void OnTouch(Collider& own, Collider& other) final;
