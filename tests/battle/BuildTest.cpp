@@ -3,6 +3,7 @@
 #include <glm/common.hpp>
 #include <set>
 
+#include "battle/buildings/ActorHole.h"
 #include "battle/buildings/ActorHome.h"
 #include "battle/buildings/ActorRoad.h"
 #include "battle/buildings/BattleBuildings.h"
@@ -127,6 +128,36 @@ TEST_F(Build, ATapFindsAPlace) {
   Tap(archer);
   EXPECT_EQ(archer.SelectState(), EBuildingSelectState::Select);
   EXPECT_TRUE(UIManager::IsOpen<UIBuildingOperatePop>());
+}
+
+TEST_F(Build, ATowerTurnsOnItsCellAndShakes) {
+  Drag(Offer(0), FREE);
+  ActorBuilding &archer = *On(FREE), &offer = Offer(0);
+  archer.Rot(), offer.Rot();
+  EXPECT_EQ(On(FREE), &archer);
+  EXPECT_EQ(archer.RotType(), 1);
+  EXPECT_TRUE(offer.InStandby()) << "an offer has no cell to turn on";
+  const float turned = archer.object->rotation;
+  archer.Shake();
+  game.Run(.1f);
+  EXPECT_GT(std::abs(archer.object->rotation - turned), 1);
+  game.Run(.5f);
+  EXPECT_EQ(archer.object->rotation, turned);
+}
+
+TEST_F(Build, AHoleMovesFromWhereItWasTakenUp) {
+  BattleManager::Continue();
+  game.Run(.1f);
+  ActorHole& hole = *BattleManager::Buildings().Holes().begin()->second;
+  const float before = hole.WorldPos().x;
+  const auto move = [&](float by) {
+    hole.Move({by, 0});
+    return hole.WorldPos().x - before;
+  };
+  EXPECT_NEAR(move(.1f), .1f, .001f);
+  EXPECT_NEAR(move(.2f), .2f, .001f);
+  hole.EndDrag();
+  EXPECT_NEAR(move(.1f), .3f, .001f);
 }
 
 // What becomes of a tower that is dropped, by where.
@@ -503,6 +534,17 @@ TEST_F(Build, CountsAllTowersWhateverFingersDo) {
     for (const ActorBuilding* b : BattleManager::Actors().buildings.All()) EXPECT_FALSE(b->IsHeld());
   }
   EXPECT_GT(merges, 0);
+}
+
+TEST_F(Build, ASavedRunGoesOnWhicheverItIs) {
+  game.Restart();
+  BattleManager::Init();
+  BattleManager::Recover();
+  game.Run(1);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  BattleManager::Out();
+  BattleManager::Recover();
+  EXPECT_EQ(BattleManager::BattleMode(), nullptr) << "that was the only one";
 }
 
 // The game is killed at any moment of a building phase and goes on with exactly what was there.

@@ -186,6 +186,10 @@ BuildingPlace ActorBuilding::FindTrial() const {
 
 void ActorBuilding::TakeTrial() { SetDefaultGridIndex(_trial.offsetIndex, _trial.rotType, EBuildingMove::Straight); }
 
+void ActorBuilding::Rot() {
+  if (InBattle()) ChangeGridIndex(OffsetIndex(), RotType() + 1);
+}
+
 void ActorBuilding::Save() {
   Select(EBuildingSelectState::None);
   PlaySetEffect();
@@ -250,6 +254,12 @@ void ActorBuilding::SetIsLock(bool isLock) {
 
 void ActorBuilding::ShowTrail(bool show) {
   if (goTrail) goTrail->SetActive(show);
+}
+
+void ActorBuilding::Shake() const {
+  if (BuildingType() != EBuildingType::Tower) return;
+  Tween::Stop(object, true);
+  Tween::PunchRotation(object, 30, 15).For(.5f).Unscaled();
 }
 
 void ActorBuilding::PlaySetEffect() {

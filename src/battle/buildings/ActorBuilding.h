@@ -59,7 +59,7 @@ class ActorBuilding : public ActorBase {
   void Move(glm::vec2 offset);     // counted from where it was taken up
   void ClearPrePos() { _prePos.reset(); }
   virtual void TakeTrial();  // put down where it may stand
-  virtual void Rot() {}      // another way round
+  virtual void Rot();        // another way round: a quarter turn on its cells
   virtual void Save();       // the player is content with the place
   virtual void Select(EBuildingSelectState state);
   EBuildingSelectState SelectState() const { return _selectState; }
@@ -78,6 +78,7 @@ class ActorBuilding : public ActorBase {
   virtual void ShowRange(bool) {}
   void ShowTrail(bool show);
   void SetDefaultSortOrder() { object->order = RestingOrder(); }
+  void Shake() const;  // a tower: look here, or no
 
  protected:
   // It arrived at its cells.

@@ -33,7 +33,8 @@ class BattleManager {
   static void Init();  // once, when the game starts
   // Refused, without any change, while a battle runs. A saved run of that level goes on.
   static void Start(EBattleType type, int level);
-  static void Out();  // back to the menu
+  static void Recover();  // the saved run goes on, whichever it is
+  static void Out();      // back to the menu
   static BattleModeBase* BattleMode();
   static EBattleState State();
   static bool AgainstDragon();  // and not in a level

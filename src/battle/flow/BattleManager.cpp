@@ -74,6 +74,10 @@ void BattleManager::Start(EBattleType type, int level) {
   UIManager::Cross().Hide(2);
 }
 
+void BattleManager::Recover() {
+  if (const BattleData* run = BattleModule::Instance().Data()) Start(run->Type, run->Level);
+}
+
 void BattleManager::Out() {
   if (!Mode()) return;
   Mode()->Out();
