@@ -1,6 +1,7 @@
 #include "battle/core/BattleManager.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
+#include "config/Heroes.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
 #include "config/Towers.h"
@@ -214,7 +215,8 @@ class UILevelWindow final : public WindowBase {
     }
     ShowRows(imgPreview, _listUnlock, [](Image& icon, int id) {
       const UnLockCfg& row = *UnLockConfig::Get(id);
-      icon.SetSprite(PictureOf(row));
+      const RoleCfg* hero = row.FunctionType == EFunctionType::Role ? RoleConfig::Get(row.FunctionID) : nullptr;
+      icon.SetSprite(hero ? FullName(hero->CircleHead) : PictureOf(row));
     });
     const UnLockCfg& first = *UnLockConfig::Get(_listUnlock.front());
     const std::string name = UnlockManager::OpensPicture(first.ID) ? "unlock_picture" : std::string(first.FunctionName);

@@ -57,7 +57,7 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
   _hero = hero;
   _isReadOnly = isReadOnly;
   Show({.name = Util::GetLocalize(row->Name),
-        .icon = FullName(row->CircleHead),
+        .icon = FullName(row->BustImg),
         .quality = row->Quality,
         .level = hero.Level,
         .unlock = Ad() || IsGift() ? 0 : int{row->Unlock},  // its button says it
