@@ -33,7 +33,9 @@ void BulletBase::Show(int cfgID, glm::vec2 start, glm::vec2 dir, const DamageDat
   SetContact(!_target);
   if (!goSkins.empty()) ShowQuality();
   OnShow();
-  if (_isShow) object->SetActive(true);
+  if (!_isShow) return;
+  object->SetActive(true);
+  PlayAudio(_cfg->FlySound);
 }
 
 void BulletBase::ShowQuality() {
