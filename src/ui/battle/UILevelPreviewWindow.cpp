@@ -53,7 +53,8 @@ class LevelPreviewMonsterView final : public Component {
     const auto* actor = prototype ? prototype->Get<ActorBase>() : nullptr;
     const Object* look = actor ? prototype->Find("base") : nullptr;
     if (!look) return;
-    const float size = (HEIGHT + MORE * static_cast<float>(row.Quality)) / actor->head.y;
+    const float size =
+        (HEIGHT + MORE * static_cast<float>(row.Quality)) / actor->head.y * static_cast<float>(row.UIScale) * .01f;
     Object* model = look->Clone(holder);
     model->SetSiblingIndex(0);
     model->scale = {size, size};
