@@ -12,6 +12,7 @@
 #include "services/profile/KVDUserData.h"
 #include "services/strategy/KVOPStrategy.h"
 #include "services/time/KVUTime.h"
+#include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 #include "tests/support/HeardByDevice.h"
 
@@ -246,7 +247,7 @@ TEST_F(Actions, AdUnitsOfHisCountry) {
 struct Container final : KVOIMiniGame {
   explicit Container(std::string& log) : log(log) {}
   void InitSDK(std::function<void(int)> answer) override { answer(200); }
-  bool InContainerEnv() override { return true; }
+  bool InContainerEnv() override { return isThere; }
   std::string GameVersion() override { return "2.0"; }
   void Login(std::function<void(const std::string&)> success) override { success("open"); }
   void InitAppLifeCycle(std::function<void()>, std::function<void()>) override {}
@@ -257,7 +258,9 @@ struct Container final : KVOIMiniGame {
   int GetBannerHeight() override { return 90; }
   void ShowAd(int, Done done) override { done(true); }
   void Vibrate(bool isLong) override { log += isLong ? "long " : "short "; }
+  void AdDestroy() override { log += "over "; }
   std::string& log;
+  bool isThere = true;
   inline static std::map<std::string, std::string> kept;
 };
 
@@ -292,5 +295,29 @@ TEST_F(Actions, AnotherAppIsTheDevice) {
   side.Invoke(CODE_ARCHIVE_SET, KVDUserData::ARCHIVE_KEY, R"({"u_lv_max":7})");
   MiniGameSide(EMiniGame::Douyin, std::make_unique<Container>(log)).Init({});
   EXPECT_EQ(My().u_lv_max, 7) << "that app keeps who he is";
+}
+
+TEST_F(Actions, TheAppAroundTheGameTakesTheDevicesPlace) {
+  std::string log, heard;
+  const auto enter = [&](EMiniGame kind, bool isThere) {
+    auto adapter = std::make_unique<Container>(log);
+    adapter->isThere = isThere;
+    return MiniGameSide::Enter(kind, std::move(adapter));
+  };
+  EXPECT_FALSE(enter(EMiniGame::Weixin, false));
+  EXPECT_TRUE(enter(EMiniGame::Douyin, true));
+  EXPECT_FALSE(enter(EMiniGame::Tiktok, true)) << "one is enough";
+  log.clear();
+  ExpectLog("minigame/douyin is missing");  // by which names it knows this game
+  KorvoSDK::Init({});
+  EXPECT_TRUE(KorvoSDK::UTIsDouyin());
+  EXPECT_EQ(My().m_TT_Openid, "open");
+  EXPECT_TRUE(Said(CODE_INIT).empty()) << "nobody else is asked";
+  KVUCallback::Instance().AddListener(CODE_VIDEO, [&](const std::string& what) { heard += what; });
+  KorvoSDK::Invoke(CODE_VIDEO);
+  game.Run(.1f);
+  EXPECT_EQ(heard, "failed");
+  game.Restart();
+  EXPECT_EQ(log, "over ");
 }
 }  // namespace

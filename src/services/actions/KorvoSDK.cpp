@@ -15,7 +15,6 @@
 #include "services/native/Channel.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
-#include "services/native/NativeSide.h"
 #include "services/profile/KVDUserAttributeMgr_New.h"
 #include "services/profile/KVDUserData.h"
 #include "services/profile/KVOPersona.h"
@@ -72,7 +71,7 @@ void KorvoSDK::OnCreated() {
 }
 
 void KorvoSDK::OnFrame() {
-  TheNativeSide().OnFrame();
+  Channel::Side().OnFrame();
   KVDEvent::Instance().UpdateFrame();
   MistplayTimeTrackingAdjust::Instance().OnFrame();
 }

@@ -17,6 +17,17 @@ struct BannerArgs {
 };
 }  // namespace
 
+MiniGameSide::~MiniGameSide() {
+  if (_adapter) _adapter->AdDestroy();
+}
+
+bool MiniGameSide::Enter(EMiniGame kind, std::unique_ptr<KVOIMiniGame> adapter) {
+  std::unique_ptr<NativeSide>& app = Channel::Instance().app;
+  if (app || !adapter->InContainerEnv()) return false;
+  app = std::make_unique<MiniGameSide>(kind, std::move(adapter));
+  return true;
+}
+
 MiniGameSide::Config MiniGameSide::ReadConfig(EMiniGame kind) {
   const std::string asset = std::string("minigame/") + NAMES[static_cast<int>(kind)];
   const std::string_view text = GamePack().FindText(asset);
@@ -27,15 +38,23 @@ MiniGameSide::Config MiniGameSide::ReadConfig(EMiniGame kind) {
 }
 
 void MiniGameSide::Init(Config config) {
-  if (_isReady) return;
+  const auto answer = [this](bool isReady) {
+    if (begun) begun(isReady);
+  };
+  if (_isReady) return answer(true);
   _config = std::move(config);
-  if (!_adapter) return KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " is not there");
-  _adapter->InitSDK([this](int code) {
+  if (!_adapter) {
+    KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " is not there");
+    return answer(false);
+  }
+  _adapter->InitSDK([this, answer](int code) {
     constexpr int OK = 200;
     if (_isReady) return;
-    if (code != 0 && (code != OK || _kind == EMiniGame::Tiktok))
-      return KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " does not begin: ", code);
-    Begin();
+    if (code == 0 || (code == OK && _kind != EMiniGame::Tiktok))
+      Begin();
+    else
+      KVLog::Log_Warning(NAMES[static_cast<int>(_kind)], " does not begin: ", code);
+    answer(_isReady);
   });
 }
 

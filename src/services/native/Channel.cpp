@@ -1,7 +1,6 @@
 #include "services/native/Channel.h"
 
 #include "services/native/Codes.h"
-#include "services/native/NativeSide.h"
 
 namespace Korvo {
 // Where there is no device there is always an ad.
@@ -17,7 +16,7 @@ static std::string WithoutDevice(int code) {
 }
 
 std::string Channel::Invoke(int code, const std::string& msg, const std::string& msg2) {
-  return Instance().hasNativeSide ? TheNativeSide().Invoke(code, msg, msg2) : WithoutDevice(code);
+  return Instance().hasNativeSide ? Side().Invoke(code, msg, msg2) : WithoutDevice(code);
 }
 bool Channel::Ask(int code, const std::string& msg) { return Invoke(code, msg) == TRUE_TEXT; }
 

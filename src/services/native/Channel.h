@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Event.h"
 #include "engine/Singleton.h"
+#include "services/native/NativeSide.h"
 
 namespace Korvo {
 struct CloudSaveItem {
@@ -17,6 +18,10 @@ class Channel final : public Singleton<Channel> {
   static void PlatformCallBack(const std::string& msg);          // "1284,success", from the native side
   static Signal<int, const std::string&>& CallBack();            // every callback, whatever its code
   static void Raise(int code, const std::string& payload = {});  // one of the services' own
+
+  // Who answers: the device of this system, or the app that the game runs in (actions/MiniGames.h).
+  static NativeSide& Side() { return Instance().app ? *Instance().app : TheNativeSide(); }
+  std::unique_ptr<NativeSide> app;
 
   // Tests may play without a device: no command leaves then, and some operations have answers of their own.
   bool hasNativeSide = true;
