@@ -210,10 +210,13 @@ TEST_F(ServicesProfile, PointsInTimeByName) {
 }
 
 TEST(WithoutADevice, AnybodyMayPlay) {
-  const Game game;
+  Game game;
   Channel& device = Channel::Instance();
-  device.m_UserDataList = {{"u_lv_max", "12"}, {"u_ltv", "0.5"},          {"u_tag", "new"}, {"", "1"},
-                           {"kv_tag", ""},     {"u_lv_times_start", "x"}, {"u_lvl", "3"}};
+  device.m_UserDataList = {{"u_lv_max", "12"},   {"u_ltv", "0.5"},
+                           {"u_tag", "new"},     {"", "1"},
+                           {"kv_tag", ""},       {"u_lv_times_start", "x"},
+                           {"u_lvl", "3"},       {"u_origin_network", "friends"},
+                           {"kv_country", "PT"}, {"u_adjust_cost_amount", "0.25"}};
   const KVDUserData& his = KVDUserData::GetInstance();
   KVDUserData::GetInstance().SetUserAttribute();
   EXPECT_EQ(his.u_lv_max, 0) << "there is one";
@@ -226,5 +229,12 @@ TEST(WithoutADevice, AnybodyMayPlay) {
   EXPECT_EQ(his.u_ltv, .5);
   EXPECT_EQ(his.u_tag, "new");
   EXPECT_EQ(his.kv_tag, "0");
+
+  game.Run(6);  // the services ask who sent him
+  EXPECT_EQ(his.u_origin_network, "friends");
+  EXPECT_EQ(his.kv_country, "PT");
+  EXPECT_EQ(his.u_adjust_cost_amount, .25);
+  EXPECT_EQ(KorvoSDK::GaAdjustGetAttribution("id"), his.u_adjust_id);
+  EXPECT_EQ(his.u_adjust_id.size(), 36u);
 }
 }  // namespace

@@ -14,6 +14,14 @@ KVDUserData& Profile() { return KVDUserData::GetInstance(); }
 struct Attribution final : Singleton<Attribution> {
   std::map<std::string, std::string> byKey;
 };
+
+// Without a device his profile says who sent him: see Channel::m_UserDataList.
+std::string OfProfile(const std::string& key) {
+  if (key == "id") return Identity::GetAdjustId();
+  for (const char* kind : {"u_origin_", "u_adjust_", "kv_"})
+    if (const FieldRef field = Profile().Field(kind + key); field.type) return ToText(field);
+  return {};
+}
 }  // namespace
 
 void Identity::UserPlayerId(const std::string& id) { Profile().u_player_id = id; }
@@ -46,6 +54,7 @@ std::string Identity::NewId() {
 }
 std::string Identity::GaAdjustGetAttribution(const std::string& key) {
   if (key.empty()) return {};
+  if (KVUtil::IsEditor()) return OfProfile(key);
   std::string& value = Attribution::Instance().byKey[key];
   if (value.empty()) value = Channel::Invoke(CODE_ATTRIBUTION, key);
   return value;
