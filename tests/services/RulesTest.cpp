@@ -38,6 +38,17 @@ TEST_F(Rules, EventsLeaveOneByOne) {
   EXPECT_NE(rest[1].find(R"("u_lv_max":"0")"), std::string::npos);
 }
 
+TEST_F(Rules, EventsMayHaveNoName) {
+  KVDEvent& events = KVDEvent::Instance();
+  game.Run(1);
+  said.clear();
+  events.Enqueue(KVDEvent::GAEVENT, "", {{"a", 1}});
+  events.Enqueue(KVDEvent::GAEVENT, "");
+  events.Enqueue(KVDEvent::USEREVENT, "");
+  events.SendAllEvent();
+  EXPECT_EQ(said, (std::vector<std::pair<int, std::string>>{{CODE_EVENT, R"({"a":"1"})"}, {CODE_EVENT, "{}"}}));
+}
+
 TEST_F(Rules, RulesFollowFromEvents) {
   KVOPStrategy::Instance().Use(
       {.EVENTLIST = {{"seen", "event", "once", "{event_name=store_show}", "user", "", "{u_pass_state+=1}"},

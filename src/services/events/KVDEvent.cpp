@@ -193,15 +193,18 @@ void KVDEvent::Send(const Event& event) const {
   KVOITavrix* adapter = KVOTavrixBridge::Instance.get();
   switch (event.kind) {
     case USEREVENT:
+      if (event.token.empty()) break;
       Channel::Invoke(CODE_USER_PROPERTIES, event.token);
       if (adapter && (DeviceQueries::UTIsTiktok() || DeviceQueries::UTIsWeixin() || DeviceQueries::UTIsDouyin()))
         adapter->SetUserProperties(event.token);
       break;
     case GAEVENT: {
-      const std::string name = event.table->Find("event_name")->ToText(),
-                        json = KVUtil::GetJsonByHashtable(*event.table);
+      const std::string json = KVUtil::GetJsonByHashtable(*event.table);
       Channel::Invoke(CODE_EVENT, json);
-      if (adapter) adapter->TrackEvent(name, '{' + json.substr(json.find(',') + 1));  // the name comes first
+      const Value* name = event.table->Find("event_name");  // comes first, if it has one
+      if (!adapter || !name) break;
+      const std::size_t rest = json.find(',');
+      adapter->TrackEvent(name->ToText(), rest == json.npos ? std::string() : '{' + json.substr(rest + 1));
       break;
     }
     case ADJUST: Identity::GAAdjustEvent(event.token); break;
