@@ -177,8 +177,8 @@ TEST_F(Commands, ReachTheDeviceByNumber) {
        R"({"name":"a","value":"0.5","currency":"EUR"})"},
       {6403, [] { KVOFirebaseMgr::Instance().GetFCM(); }},
       {1280, [] { Do("banner"); }, R"({"show":"True","bottom":"True"})"},
-      {1281, [] { Do("ngs_video"); }, "menu"},
-      {1282, [this] { game.Run(2); }, "menu"},
+      {1281, [] { Do("ngs_video"); }, "ngs_video"},
+      {1282, [this] { game.Run(2); }, "ngs_video"},
       {1283, [] { Do("video"); }, "menu"},
       {1284,
        [this] {

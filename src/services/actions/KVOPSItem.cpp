@@ -97,9 +97,12 @@ void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place)
       return say(KVResultAdType::success);
     }
     case KVCOPSStyle::ngs:
-    case KVCOPSStyle::ngs_video:
-      if (_choice.node == LAUNCH || _choice.node == RESUME) return ads.ShowSplash(ad());
-      return ads.ShowInterstitial(ad());
+    case KVCOPSStyle::ngs_video: {
+      FullScreenAds::Request request = ad();
+      if (_choice.node == LAUNCH || _choice.node == RESUME) return ads.ShowSplash(std::move(request));
+      if (style == KVCOPSStyle::ngs_video) request.node = item.ACTION;  // who mediates knows them as one place
+      return ads.ShowInterstitial(std::move(request));
+    }
     case KVCOPSStyle::video: return ads.ShowVideo(ad());
     case KVCOPSStyle::native: {
       if (!Channel::Ask(CODE_HAS_NATIVE, _choice.node)) return say(KVResultAdType::noAds);
