@@ -11,6 +11,7 @@
 #include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
+#include "services/panel/KVHinit.h"
 #include "services/panel/KVUIGm.h"
 #include "services/time/KVUTime.h"
 
@@ -24,8 +25,9 @@ using Korvo::KVUCallback;
 
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
-  Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
+  KorvoSDK::front = Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
   KorvoSDK::openPanel = Korvo::KVUIGm::ShowUI;
+  KorvoSDK::showHint = Korvo::KVHinit::ShowUI;
   // The game's calendar is the device's clock for the services, once it goes.
   Korvo::KVUTime::Instance().deviceClock = [device = Korvo::KVUTime::Instance().deviceClock] {
     const auto now = TimeHelper::Now();

@@ -217,6 +217,34 @@ TEST_F(Panel, ComposesPatterns) {
   EXPECT_FALSE(IsSeen(main + "own/pattern_1"));
 }
 
+// What keeps fingers off meanwhile goes with the answer, and one day without it.
+TEST_F(Panel, WaitsUntilThePhoneIsDone) {
+  StandIn::Instance().answers[CODE_PUSH_ASK] = "";
+  Tap("tabs/push");
+  Tap("pages/push/scroll/rows/permission/btn_ask");
+  game.Run(5);
+  EXPECT_TRUE(KorvoSDK::KestroIsLoading());
+  KorvoSDK::PlatformCallBack("2049,True");
+  EXPECT_FALSE(KorvoSDK::KestroIsLoading());
+
+  KorvoSDK::KestroLoading(true);
+  Life life;
+  Start(life, KorvoSDK::CloseAdLoading());
+  game.Run(.9f);
+  EXPECT_TRUE(KorvoSDK::KestroIsLoading());
+  game.Run(.2f);
+  EXPECT_FALSE(KorvoSDK::KestroIsLoading());
+  KorvoSDK::KestroLoading(true, true);
+  EXPECT_FALSE(Scene::Find("KVUILoading/loading/icon")->IsActive());
+  game.Run(61);
+  EXPECT_FALSE(KorvoSDK::KestroIsLoading());
+
+  KorvoSDK::KestroVideoLoading(true);
+  EXPECT_TRUE(KorvoSDK::KestroIsAdLoading());
+  game.Run(6);
+  EXPECT_FALSE(KorvoSDK::KestroIsAdLoading()) << "it goes by itself";
+}
+
 TEST_F(Panel, SetsNotificationsAnew) {
   KVOPStrategy::Instance().Use(
       {.PUSHLIST = {{.NODE = "away",

@@ -27,9 +27,16 @@ bool FullScreenAds::StartLoading() {
   return true;
 }
 
+constexpr double PATIENCE = 5;  // then it is clear that none came
+
+void FullScreenAds::Cover(bool isShown) {
+  _coveredUntil = isShown ? GameTime::UnscaledNow() + PATIENCE : 0;
+  if (cover) cover(isShown);
+}
+bool FullScreenAds::IsCovered() const { return GameTime::UnscaledNow() < _coveredUntil; }
+
 // Takes the place of who waited before, unless he may still be answered.
 bool FullScreenAds::Claim(Kind& kind, Request& request) {
-  constexpr double PATIENCE = 5;
   if (kind.request.answer && GameTime::UnscaledNow() < kind.askedAt + PATIENCE) {
     request.answer(KVResultAdType::fail);
     return false;

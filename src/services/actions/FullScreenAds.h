@@ -28,6 +28,8 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
   void ShowSplash(Request request);
 
   std::function<void(bool isShown)> cover;  // over the game, until the ad is there
+  void Cover(bool isShown);
+  bool IsCovered() const;
 
  private:
   struct Kind {
@@ -42,14 +44,12 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
   void End(Kind& kind, KVResultAdType result);
   void OnCallback(Kind& kind, const std::string& what);
   void Count(const Kind& kind);
-  void Cover(bool isShown) const {
-    if (cover) cover(isShown);
-  }
   Task<> CoverSoon();
   Task<> WaitForVideo();
   Task<> Announce();
 
   Kind _video{CODE_VIDEO}, _interstitial{CODE_INTERSTITIAL}, _splash{CODE_SPLASH};
   bool _isLoading = false;
+  double _coveredUntil = 0;
 };
 }  // namespace Korvo

@@ -3,12 +3,14 @@
 #include "engine/Log.h"
 #include "engine/Pack.h"
 #include "engine/Store.h"
+#include "engine/Template.h"
 #include "services/actions/AdUnits.h"
 #include "services/actions/FullScreenAds.h"
 #include "services/actions/KVDeepLinkNew.h"
 #include "services/actions/KVOAdjustMgr.h"
 #include "services/actions/KVOFirebaseMgr.h"
 #include "services/actions/KVOPSEvent.h"
+#include "services/actions/KVUIAdLoading.h"
 #include "services/actions/Startup.h"
 #include "services/base/KVLog.h"
 #include "services/events/KVDEvent.h"
@@ -194,6 +196,26 @@ void KorvoSDK::GAFrebaseEvent(const std::string& event) {
 std::int64_t KorvoSDK::UTGetUtcTime() { return KVUTime::Instance().GetUTCTime(); }
 std::int64_t KorvoSDK::UTGetLocalTime() { return KVUTime::Instance().GetLocalTime(); }
 void KorvoSDK::UTSetTimeState(bool isDebug) { KVUTime::Instance().SetDebug(isDebug); }
+
+// ---- in front of all windows
+
+static Ref<KVUIAdLoading> cover;
+
+void KorvoSDK::KestroLoading(bool isShown, bool isPlain) {
+  if (!cover && isShown && front)
+    if (Object* made = Instantiate("KVUILoading", front())) cover = made->GetBelow<KVUIAdLoading>();
+  if (!cover) return;
+  cover->patience = 60;
+  if (Object* icon = cover->object->Find("icon")) icon->SetActive(!isPlain);
+  cover->ShowUI(isShown, true);
+}
+bool KorvoSDK::KestroIsLoading() { return cover && cover->object->IsActive(); }
+Task<> KorvoSDK::CloseAdLoading() {
+  co_await Seconds(1);
+  KestroLoading(false);
+}
+void KorvoSDK::KestroVideoLoading(bool isShown) { FullScreenAds::Instance().Cover(isShown); }
+bool KorvoSDK::KestroIsAdLoading() { return FullScreenAds::Instance().IsCovered(); }
 
 // ---- the store
 

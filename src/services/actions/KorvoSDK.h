@@ -92,12 +92,26 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static std::int64_t UTGetLocalTime();
   static void UTSetTimeState(bool isDebug);
 
-  // The device calls this when a tester wants to look behind the scenes. The panel is above this room, so whoever
-  // starts the game says what opens it.
+  // ---- in front of all windows. Whoever starts the game says where that is, and what opens rooms above this one.
+  inline static std::function<Object*()> front;
+  inline static std::function<void()> openPanel;
+  inline static std::function<void(const std::string& text)> showHint;
+  // The device calls this when a tester wants to look behind the scenes.
   static void KestroOpenGM() {
     if (openPanel) openPanel();
   }
-  inline static std::function<void()> openPanel;
+  // Some words that rise and fade.
+  static void KestroHint(const std::string& text) {
+    if (showHint) showHint(text);
+  }
+  // Keeps fingers off until the device is done, with an hourglass or without. A minute is enough for any.
+  static void KestroLoading(bool isShown, bool isPlain = false);
+  static bool KestroIsLoading();
+  static Task<> CloseAdLoading();  // in a second
+  // The same for ads, which the game covers itself.
+  static void KestroVideoLoading(bool isShown);
+  static void KestroNgsLoading(bool isShown) { KestroVideoLoading(isShown); }
+  static bool KestroIsAdLoading();
 
   // ---- achievements and notifications: see KVOPGSMgr.h and KVOPushMgr.h
   static bool PGSIsSignIn() { return KVOPGSMgr::IsSignIn(); }

@@ -43,10 +43,14 @@ class KVUIGatekeeperSV final : public Component {
     Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(_hasBanner ? Table{{"show", true}, {"bottom", true}}
                                                                        : Table{{"show", false}}));
     KVHinit::ShowUI(_hasBanner ? "a banner was asked for" : "the banner goes");
+    WaitForPhone();
   }
   void OnClickInterstitial() { FullScreenAds::Instance().ShowInterstitial(AnyAd()); }
   void OnClickVideo() { FullScreenAds::Instance().ShowVideo(AnyAd()); }
-  void OnClickMediation() { KorvoSDK::AdOpenDebugger(); }
+  void OnClickMediation() {
+    KorvoSDK::AdOpenDebugger();
+    WaitForPhone();
+  }
 
   Bound<Text> debug, version, app, source, local, utc;
   Bound<Toggle> ofNetwork, ofDevice;
@@ -56,6 +60,11 @@ class KVUIGatekeeperSV final : public Component {
           &KVUIGatekeeperSV::OnClickVideo, &KVUIGatekeeperSV::OnClickMediation)
 
  private:
+  // It needs a moment, and says nothing when it is done.
+  void WaitForPhone() {
+    KorvoSDK::KestroLoading(true);
+    Start(life, KVUtil::IE_DelayTimeFunc(.5, [] { KorvoSDK::KestroLoading(false); }));
+  }
   static FullScreenAds::Request AnyAd() {
     const auto tell = [](KVResultAdType result) { KVHinit::ShowUI(fmt::format("the ad says: {}", EnumName(result))); };
     return {.begun = [] {}, .done = [] {}, .answer = tell};

@@ -112,7 +112,9 @@ class KVUIPush final : public Component {
   }
 
   void OnClickAsk() {
+    KorvoSDK::KestroLoading(true);
     KorvoSDK::PushRequestPermission([self = Ref(this)](const std::string& said) {
+      KorvoSDK::KestroLoading(false);
       KVHinit::ShowUI(said == TRUE_TEXT ? "he agrees" : "he declines");
       if (self) self->CheckPermission();
     });
