@@ -217,6 +217,22 @@ TEST_F(Panel, ComposesPatterns) {
   EXPECT_FALSE(IsSeen(main + "own/pattern_1"));
 }
 
+TEST_F(Panel, HintsDoNotLieOnEachOther) {
+  const auto places = [] {
+    std::vector<float> all;
+    for (const Object* child : Scene::Find("KVHinit")->Parent()->Children())
+      if (child->Name() == "KVHinit") all.push_back(child->position.y);
+    return all;
+  };
+  for (const char* text : {"one", "two"}) KorvoSDK::KestroHint(text);
+  game.Run(1);
+  KorvoSDK::KestroHint("three");
+  ASSERT_EQ(places().size(), 3u);
+  for (int i = 0; i < 2; ++i) EXPECT_GT(places()[i], places()[i + 1] + 88);
+  game.Run(2.1f);
+  EXPECT_FALSE(Scene::Find("KVHinit"));
+}
+
 // What keeps fingers off meanwhile goes with the answer, and one day without it.
 TEST_F(Panel, WaitsUntilThePhoneIsDone) {
   StandIn::Instance().answers[CODE_PUSH_ASK] = "";
