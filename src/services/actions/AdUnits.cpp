@@ -38,6 +38,7 @@ bool IsSame(std::string_view a, std::string_view b) {
 }  // namespace
 
 std::string AdUnits::UTGetMultiAdUnitsVersion() { return Applied::Instance().version; }
+void AdUnits::AdMaxMultiAdUnits(const std::string& units) { Channel::Invoke(CODE_AD_UNITS, units); }
 
 void AdUnits::InitMultiAdUnits() {
   const std::string sent = DeviceQueries::UTGetTestedConfig("ad_units");
@@ -65,10 +66,9 @@ void AdUnits::InitMultiAdUnits() {
     if (price != prices.end()) units.push_back({{"id", unit.ID}, {"type", unit.TYPE}, {"value", price->VALUE}});
   }
   KVLog::Log_Ads(units.size(), " ad units of list ", version, " for ", country);
-  Channel::Invoke(CODE_AD_UNITS,
-                  units.empty()
-                      ? std::string()
-                      : KVUtil::GetJsonByHashtable(Table{
-                            {"units", KVUtil::GetJsonByHashtable(units)}, {"country", country}, {"version", version}}));
+  AdMaxMultiAdUnits(
+      units.empty() ? std::string()
+                    : KVUtil::GetJsonByHashtable(Table{
+                          {"units", KVUtil::GetJsonByHashtable(units)}, {"country", country}, {"version", version}}));
 }
 }  // namespace Korvo

@@ -6,6 +6,7 @@ namespace Korvo {
 class AdUnits {
  public:
   static void InitMultiAdUnits();
-  static std::string UTGetMultiAdUnitsVersion();  // of the list that was applied
+  static void AdMaxMultiAdUnits(const std::string& units);  // JSON, for whoever mediates
+  static std::string UTGetMultiAdUnitsVersion();            // of the list that was applied
 };
 }  // namespace Korvo

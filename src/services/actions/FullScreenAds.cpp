@@ -11,8 +11,7 @@
 #include "services/time/KVUTime.h"
 
 namespace Korvo {
-// Some phones have one voice only: an ad takes it, and the game gets it back.
-static void LendSound(bool toAd) {
+void FullScreenAds::LendSound(bool toAd) {
   if (DeviceQueries::UTIsIOS()) Channel::Invoke(toAd ? CODE_SOUND_TO_AD : CODE_SOUND_BACK);
 }
 

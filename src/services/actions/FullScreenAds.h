@@ -22,7 +22,8 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
   };
 
   void Init();
-  bool StartLoading();  // true the first time
+  bool StartLoading();               // true the first time
+  static void LendSound(bool toAd);  // some phones have one voice only: an ad takes it, and the game gets it back
   void ShowVideo(Request request);
   void ShowInterstitial(Request request);
   void ShowSplash(Request request);

@@ -91,7 +91,7 @@ Task<> KVORevenueBPMgr::Watch(std::string type, std::string currency) {
     isMore = false;
     if (type == AD && My().korvo_aj_ad_revenue_010 >= STEP) {
       const std::string token = KVOPStrategy::Instance().GetAdjustToken("ad_revenue_010");
-      if (token.empty()) KVLog::Log_Adjust("nobody wants to hear of ad revenue");
+      KVLog::Log_Adjust(token.empty() ? "nobody wants to hear of ad revenue" : "hears of ad revenue: ", token);
       Identity::GAAdjustEvent(token);
       My().korvo_aj_ad_revenue_010 -= STEP;
       isMore = true;

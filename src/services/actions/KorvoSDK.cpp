@@ -132,8 +132,16 @@ void KorvoSDK::AdBannerShow(const std::string& node, bool isBottom) {
 void KorvoSDK::AdNativeShow(const std::string& node, int width, int height, int x, int y) {
   ShowAd(node, IsSeen({}), {.width = width, .height = height, .x = x, .y = y});
 }
-void KorvoSDK::AdBannerHide() { Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
-void KorvoSDK::AdNativeHide() { Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", false}})); }
+void KorvoSDK::AdBannerHide() {
+  KVLog::Log_Strategy("the banner goes");
+  Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", false}}));
+}
+void KorvoSDK::AdNativeHide() {
+  KVLog::Log_Strategy("the native ad goes");
+  Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", false}}));
+}
+void KorvoSDK::AdOpenAudioActive() { FullScreenAds::LendSound(false); }
+void KorvoSDK::AdCloseAudioActive() { FullScreenAds::LendSound(true); }
 bool KorvoSDK::AdIsBanner() {
   constexpr int ASKS = 2;  // only this mediation says whether one is there
   return KVUtil::IsEditor() || UTGetSDKPlatfromCode() != ASKS || Channel::Ask(CODE_HAS_BANNER);

@@ -56,6 +56,8 @@ class KorvoSDK final : public MonoSingleton<KorvoSDK>,
   static int AdGetBannerHeight();
   static void AdExitShow() { Invoke(CODE_EXIT_AD); }
   static void AdOpenDebugger() { Invoke(CODE_AD_DEBUGGER); }
+  static void AdOpenAudioActive();   // the game may be heard again, as after each ad
+  static void AdCloseAudioActive();  // an ad will be
   static void AdStartLoadADS();
   static void IapLoadReview();  // some stores want to prepare before they ask how he likes the game
 

@@ -1,5 +1,6 @@
 #include "services/actions/Startup.h"
 
+#include "engine/Log.h"
 #include "services/actions/KVOFirebaseMgr.h"
 #include "services/actions/KVOPushMgr.h"
 #include "services/actions/KVORevenueBPMgr.h"
@@ -30,6 +31,7 @@ void OnAdLtv(const std::string& payload) {
     revenue.unit = fields[3];
     revenue.country = fields[4];
     revenue.version = fields[5];
+    KVLog::Log_Ads("unit ", revenue.unit, " brought something in ", revenue.country, ", by list ", revenue.version);
   }
   My().InitCommonProperties();
   for (double* sum : {&My().today_ltv, &My().u_ltv, &My().current_ltv}) *sum += revenue.amount;
@@ -69,9 +71,11 @@ struct Permission final : Singleton<Permission> {
   std::function<void()> listener;
   bool isAsked = false;
 };
-void AllIsAsked() {
+void AllIsAsked(const char* why) {
   Permission& permission = Permission::Instance();
-  if (!std::exchange(permission.isAsked, true) && permission.listener) permission.listener();
+  if (std::exchange(permission.isAsked, true)) return;
+  Log::Info("no more questions at the start: {}", why);
+  if (permission.listener) permission.listener();
 }
 }  // namespace
 
@@ -87,22 +91,26 @@ void Startup::AddPermissionListener(std::function<void()> heard) { Permission::I
 
 Task<> Startup::AskForConsent() {
   constexpr double PATIENCE = 20;
+  Log::Info("consent to ads was {}", My().m_IsUMP ? "asked for before" : "never asked for");
   if (My().m_IsUMP) {
     co_await Seconds(1);
-    Links::OPOpenATT([](bool) { KVOPushMgr::Instance().RequestPermission([](const std::string&) { AllIsAsked(); }); });
+    Links::OPOpenATT([](bool) {
+      KVOPushMgr::Instance().RequestPermission(
+          [](const std::string&) { AllIsAsked("he has answered whether he wants notifications"); });
+    });
   } else {
     KVUCallback::Instance().AddListener(CODE_CONSENT, [](const std::string&) {
       KVUCallback::Instance().RemoveListener(CODE_CONSENT);
       My().m_IsUMP = true;
-      Links::OPOpenATT([](bool) { AllIsAsked(); });
+      Links::OPOpenATT([](bool) { AllIsAsked("he has answered whether he may be tracked"); });
     });
   }
   if (KVUtil::IsEditor()) {  // nobody else would say so
     co_await Seconds(1);
     Channel::Raise(CODE_ARCHIVE_STATUS, "1");
-    AllIsAsked();
+    AllIsAsked("there is no device");
   }
   co_await Seconds(PATIENCE);
-  AllIsAsked();
+  AllIsAsked("he took too long");
 }
 }  // namespace Korvo

@@ -93,6 +93,10 @@ int Archive::CAGetCloudStorageStatus() {
   State::Instance().Set(KVUtil::ParseInt(Channel::Invoke(CODE_ARCHIVE_GET_STATUS)));
   return State::Instance().status;
 }
+bool Archive::CAIsCloudCountry() {
+  KVLog::Log_CloudStorage("an account may have an archive in every country");
+  return true;
+}
 void Archive::CAMonitorCloudStorageStatus(onIntCallback heard) { State::Instance().monitor = std::move(heard); }
 
 void Archive::Init() {

@@ -32,7 +32,7 @@ class Archive {
   static void CASetCloudStorageStatus(int status);
   static int CAGetCloudStorageStatus();
   static void CAMonitorCloudStorageStatus(onIntCallback heard);
-  static bool CAIsCloudCountry() { return true; }
+  static bool CAIsCloudCountry();
 
   static void Init();                     // listens
   static void RestoreStatus(int status);  // as it was when the game ended

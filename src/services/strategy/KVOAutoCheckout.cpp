@@ -241,6 +241,11 @@ int KVOAutoCheckout::StartCheckout() {
   const auto faults = Check(KVOPStrategy::Instance().Model());
   for (const StrategyFault& fault : faults)
     KVLog::Log_AutoCheckout(KVLog::PLAIN, fault.list, " ", fault.row + HEADER, " ", fault.field, ": ", fault.reason);
+  for (const char* list : {"VERSION", "OPSNODE", "OPSITEMLIST", "EVENTLIST", "TESTLIST", "LVLIST", "PUSHLIST"}) {
+    const auto count =
+        std::count_if(faults.begin(), faults.end(), [&](const StrategyFault& fault) { return fault.list == list; });
+    KVLog::Log_AutoCheckout(count ? 4 : 2, list, count ? " has faults" : " is right");
+  }
   KVLog::Log_AutoCheckout(1, faults.empty() ? "the strategy has no fault" : "faults of the strategy: ",
                           faults.empty() ? std::string() : std::to_string(faults.size()));
   return static_cast<int>(faults.size());
