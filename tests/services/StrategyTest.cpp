@@ -250,6 +250,20 @@ TEST_F(Strategy, AnOfferStandsForAList) {
   EXPECT_NE(success.find(R"("ops_extra":"blue")"), std::string::npos) << success;
 }
 
+TEST_F(Strategy, AKillBringsNoQuestionAgain) {
+  KVOPStrategy::Instance().Use({.OPSITEMLIST = {Item("rate")}, .OPSNODE = {{.NODE = "menu", .STRATEGY = "{rate=1}"}}});
+  KorvoSDK::OPSGetItem("menu")->ActionShow();
+  game.Run(.1f);
+  game.Restart();
+  const KVOPSLoopModel* window = My().GetEffectiveTime("rate");
+  ASSERT_TRUE(window);
+  EXPECT_EQ(window->showCount, 1);
+  KorvoSDK::SetTagByActionShowOver("rate");
+  game.Run(.1f);
+  game.Restart();
+  EXPECT_TRUE(KVOPSCondition::AnalyzingCondition("{tag=rate_seen}"));
+}
+
 TEST_F(Strategy, TheMainMenuAsksOneAfterTheOther) {
   KVOPStrategy::Instance().Use({.OPSITEMLIST = {Item("a"), Item("b"), Item("more")},
                                 .OPSNODE = {{.NODE = "main_1", .STRATEGY = "{a=1}"},

@@ -141,7 +141,10 @@ void KVOPersona::SetClickByNode(const std::string& node) {
 }
 
 void KVOPersona::SetOPSTAG(const std::string& id, const std::string& tag) {
-  if (const std::string text = KVUtil::ConcatKey({id, tag}); !IsContainsTag(text)) Profile().m_List_TAG.push_back(text);
+  const std::string text = KVUtil::ConcatKey({id, tag});
+  if (IsContainsTag(text)) return;
+  Profile().m_List_TAG.push_back(text);
+  Profile().SaveSoon();
 }
 void KVOPersona::RemoveOPSTag(const std::string& id, const std::string& tag) {
   std::erase(Profile().m_List_TAG, KVUtil::ConcatKey({id, tag}));
