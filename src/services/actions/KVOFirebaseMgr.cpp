@@ -8,6 +8,7 @@
 
 namespace Korvo {
 void KVOFirebaseMgr::Init() {
+  KVLog::Log_Firebase("begins, reached by ", usesModule ? "a module" : "the device");
   if (usesModule) return void(KVUDllInvoke::Instance().InvokeMethod("Init"));
   KVUCallback::Instance().Request(CODE_FIREBASE, {}, [this](const std::string& answer) {
     _isReady = answer == TRUE_TEXT;
