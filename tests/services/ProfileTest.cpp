@@ -129,6 +129,20 @@ TEST_F(ServicesProfile, TagsAndNotifications) {
   EXPECT_TRUE(My().GetPush(7).empty());
 }
 
+// Nobody changes his group of a test, and no mark is paid for twice, because the game was killed.
+TEST_F(ServicesProfile, WhatHoldsForGoodSurvivesAKill) {
+  const auto survives = [this](const std::function<void()>& change, const auto& isThere) {
+    change();
+    game.Run(.1f);
+    game.Restart();
+    return isThere();
+  };
+  EXPECT_TRUE(survives([] { My().AddABTest("price", "low"); }, [] { return My().u_testlist == "low"; }));
+  EXPECT_TRUE(survives([] { My().AddEventUploadOnce("a", 1); }, [] { return My().m_EventUploadOnce.size() == 1; }));
+  EXPECT_TRUE(
+      survives([] { My().AddEventUploadOnceDay("a", 1); }, [] { return My().m_EventUploadOnceDay.size() == 1; }));
+}
+
 TEST_F(ServicesProfile, MinutesAreCountedUntilHeLeaves) {
   game.Run(179);
   EXPECT_EQ(My().GetCurrentOnlineTimes(), 2);

@@ -77,9 +77,16 @@ void KVDUserData::AddABTest(const std::string& id, const std::string& variant) {
   u_testlist.clear();
   for (const KVSKeySValueModel& test : m_ABTestTagList)
     u_testlist += (&test == &m_ABTestTagList.front() ? "" : std::string(1, SEPARATOR)) + test.value;
+  SaveSoon();  // it holds for good, also after a kill; so do the next two
 }
-void KVDUserData::AddEventUploadOnce(const std::string& key, int value) { SetKey(m_EventUploadOnce, key, value); }
-void KVDUserData::AddEventUploadOnceDay(const std::string& key, int value) { SetKey(m_EventUploadOnceDay, key, value); }
+void KVDUserData::AddEventUploadOnce(const std::string& key, int value) {
+  SetKey(m_EventUploadOnce, key, value);
+  SaveSoon();
+}
+void KVDUserData::AddEventUploadOnceDay(const std::string& key, int value) {
+  SetKey(m_EventUploadOnceDay, key, value);
+  SaveSoon();
+}
 void KVDUserData::AddDynamicUserProperty(const std::string& key, int value) {
   SetKey(m_DynamicUserProperty, key, value);
 }
