@@ -150,6 +150,45 @@ TEST_F(DragonBattle, FeelsAShotOnceOnItsWay) {
   }
 }
 
+// Some areas know who is there by touch, and all four pieces of a ball touch them.
+TEST_F(DragonBattle, FeelsAnAreaOnce) {
+  ComeOut(3);
+  Head()->Freeze(life);
+  constexpr int STORM = 41101, CRACK = 71901;
+  const auto balls = Balls();
+  for (ActorEnemyDragon* ball : balls) ball->SetHp(1000, 1000);
+  const glm::vec2 middle = balls[1]->WorldPos();
+
+  const CellList free = Mode().buildings.Map().GetGridIndexByState(GRID_EMPTY);
+  const int cell = *std::min_element(free.begin(), free.end(), [&](int a, int b) {
+    return glm::distance(GetGridPos(a), middle) < glm::distance(GetGridPos(b), middle);
+  });
+  ActorBuilding* storm = Mode().buildings.CreateBuilding({.id = STORM, .index = cell});
+  storm->SetCanDoSkill(false);
+  game.Run(.1f);
+  storm->Attack({.AttackID = storm->InsID(), .Damage = 7});
+  EXPECT_EQ(balls[1]->Hp(), 993);
+
+  auto attr = std::make_shared<Attribute>();
+  attr->AddAttr(EAttr::Duration, 300, EAttrFrom::Buff);
+  BattleManager::CreateArea("area_lava", balls[1]->WorldPos(), {.Damage = 7, .Attr = attr});
+  game.Run(.1f);
+  EXPECT_EQ(balls[1]->Hp(), 986);
+
+  std::map<int, int> burns;
+  ActorHome& home = *Mode().buildings.Home();
+  home.SetCanDoSkill(true);
+  const glm::vec2 way = balls[1]->WorldPos() - home.WorldPos();
+  home.DoubleTower()->Scan(glm::normalize(way), glm::length(way), 2.5f, 3);
+  const int crack = BattleManager::CreateSummon(CRACK, home.InsID(), balls[1]->WorldPos());
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, [&](const DamageData& hit) {
+    if (hit.AttackID == crack) ++burns[hit.TargetID];
+  });
+  game.Run(3.5f);
+  EXPECT_FALSE(burns.empty());
+  for (const auto& [ball, times] : burns) EXPECT_EQ(times, 1) << ball;
+}
+
 TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {
   ComeOut(5);
   const auto balls = Balls();

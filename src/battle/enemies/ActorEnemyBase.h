@@ -41,6 +41,7 @@ class ActorEnemyBase : public ActorBase {
   // An area hurts him once, however many pieces of him lie in it.
   virtual const ActorEnemyBase* Whole() const { return this; }
   virtual bool HasPieces() const { return false; }
+  bool IsPiece() const { return Whole() != this; }
   const CreateMonsterInfo& CreateInfo() const { return _createInfo; }  // what it came with
   float Exp() const { return _createInfo.Exp; }
   bool IsRaid() const { return _createInfo.IsRaid; }  // knows no road

@@ -50,7 +50,7 @@ void AreaBase::OnActorEnter(ActorEnemyBase& enemy) {
 
 void AreaBase::OnTouch(Collider&, Collider& other) {
   auto* enemy = other.object->GetAbove<ActorEnemyBase>();
-  if (!enemy || std::count(_inside.begin(), _inside.end(), Ref(enemy)) > 0) return;
+  if (!enemy || enemy->IsPiece() || std::count(_inside.begin(), _inside.end(), Ref(enemy)) > 0) return;
   _inside.push_back(enemy);
   OnActorEnter(*enemy);
 }

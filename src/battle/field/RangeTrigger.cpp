@@ -33,6 +33,8 @@ ActorList<ActorBase> RangeTrigger::Targets() const {
 
 void RangeTrigger::OnTouch(Collider&, Collider& other) {
   auto* actor = other.object->GetAbove<ActorBase>();
+  const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor);
+  if (enemy && enemy->IsPiece()) return;
   const auto isIt = [&](const Inside& one) { return one.actor.Get() == actor; };
   if (actor && std::none_of(_inside.begin(), _inside.end(), isIt)) _inside.push_back({actor});
 }

@@ -208,7 +208,8 @@ class ActorTowerSummonBurningCrack final : public ActorTowerSummonBase {
   ActorBase* GetTarget() override {
     constexpr int BURNED = 6010110;
     for (Collider* other : Collisions::Touched(*_shape, LayerMask("Enemy")))
-      if (auto* enemy = other->object->GetAbove<ActorEnemyBase>(); enemy && enemy->IsAlive() && !enemy->GetBuff(BURNED))
+      if (auto* enemy = other->object->GetAbove<ActorEnemyBase>();
+          enemy && enemy->IsAlive() && !enemy->IsPiece() && !enemy->GetBuff(BURNED))
         return enemy;
     return nullptr;
   }
