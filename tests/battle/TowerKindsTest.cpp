@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/board/BattleMap.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
@@ -189,6 +190,25 @@ TEST(Storm, StrikesEverybodyInItsCircle) {
   fight.Run(.1f);
   EXPECT_EQ(storm->GetTarget(), nullptr);
   EXPECT_EQ(storm->GetCurAnim(), "daiji");
+}
+
+// A spark joins it with everybody there, from whichever side he came.
+TEST(Storm, ShowsWhomItStrikes) {
+  constexpr int STORM = 41101, MIDDLE = 67, MOUSE = 2101;
+  Fight fight;
+  const ActorBuilding* storm = BattleManager::Buildings().CreateBuilding({.id = STORM, .index = MIDDLE});
+  for (float degrees : {0, 90, 180, 270}) {
+    SCOPED_TRACE(degrees);
+    ActorEnemyBase& enemy = fight.Meet(MOUSE);
+    enemy.SetHp(1e9, 1e9);
+    for (int step = -100; step <= 100; ++step) {  // to the tower, and away again
+      const float away = 1 + .02f * static_cast<float>(std::abs(step));
+      enemy.SetPos(storm->WorldPos() + Direction(degrees) * away);
+      fight.Run(1.f / 60);
+      if (step == 0) EXPECT_EQ(Flying(), 1);
+    }
+    EXPECT_EQ(Flying(), 0);
+  }
 }
 
 TEST(Trap, SnapsAtAllWhoStandOnIt) {

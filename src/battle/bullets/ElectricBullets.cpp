@@ -27,6 +27,8 @@ class BulletTowerDJ final : public BulletBase {
   void OnShow() override {
     SetContact(false);
     _tower = dynamic_cast<const ActorTower*>(Attacker());
+    const Collider* body = _target ? _target->object->Get<Collider>() : nullptr;
+    _girth = body ? body->radius : 0;
     _time = _apart * _flicker->length;
     Stretch();
   }
@@ -36,9 +38,10 @@ class BulletTowerDJ final : public BulletBase {
   void Stretch() {
     const ActorTower* tower = _tower.Get();
     const ActorBase* target = _target.Get();
-    if (!tower || tower->SelectState() != EBuildingSelectState::None || !target || !target->IsAlive() ||
-        glm::distance(target->WorldPos(), tower->WorldPos()) > tower->AtkRange() * 1.1f)
-      return Hide();
+    if (!tower || tower->SelectState() != EBuildingSelectState::None || !target || !target->IsAlive()) return Hide();
+    // The circle feels his body, not where he stands.
+    const float reach = tower->AtkRange() * 1.1f + _girth * target->object->scale.y;
+    if (glm::distance(target->BodyPos(), tower->WorldPos()) > reach) return Hide();
     const glm::vec2 way = target->BodyPos() - _curPos;
     SetRot(way);
     _time = std::fmod(_time + GameTime::Delta(), _flicker->length);
@@ -52,6 +55,7 @@ class BulletTowerDJ final : public BulletBase {
   std::shared_ptr<const ClipFamily> _bolt;
   const Clip* _flicker = nullptr;
   float _apart = 0, _time = 0;  // as in Clips
+  float _girth = 0;             // of its target, as drawn
 };
 EXPORT_CLASS(BulletTowerDJ)
 

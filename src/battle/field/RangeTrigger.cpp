@@ -3,6 +3,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "engine/Time.h"
 
 bool RangeTrigger::CanHit(const ActorBase& actor) const {
   if (std::count(_actorTypes.begin(), _actorTypes.end(), actor.ActorType()) == 0 || actor.Hp() <= 0) return false;
@@ -12,8 +13,13 @@ bool RangeTrigger::CanHit(const ActorBase& actor) const {
 
 void RangeTrigger::OnFrame() {
   if (!BattleManager::InFight()) return;
-  std::erase_if(_inside, [](const Inside& one) { return !one.actor || one.actor->Hp() <= 0; });
+  // Whom it told of it looks at again five times a second.
+  constexpr double INTERVAL = .2;
+  const bool isTime = GameTime::Now() >= _nextCheck;
+  if (isTime) _nextCheck = GameTime::Now() + INTERVAL;
+  if (isTime) std::erase_if(_inside, [](const Inside& one) { return !one.actor || one.actor->Hp() <= 0; });
   for (std::size_t i = 0; i < _inside.size(); ++i) {  // whoever hears of it may change the list
+    if (_inside[i].isTold && !isTime) continue;
     const Ref<ActorBase> actor = _inside[i].actor;
     const bool canHit = actor && CanHit(*actor.Get());
     if (std::exchange(_inside[i].isTold, canHit) == canHit || !actor) continue;

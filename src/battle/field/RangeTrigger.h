@@ -27,5 +27,6 @@ class RangeTrigger : public Touching {
     Ref<ActorBase> actor;
     bool isTold = false;
   };
+  double _nextCheck = 0;        // game time
   std::vector<Inside> _inside;  // also who cannot be hit yet: he climbs out of his hole, or flies too high
 };
