@@ -79,6 +79,14 @@ class DragonBattle : public testing::Test {
     return nullptr;
   }
   static void Open(ActorEnemyDragon& ball) { ball.OnHurt({.Damage = 1e9}); }
+  // On the free cell that is nearest to the place.
+  static ActorTower& Build(int id, glm::vec2 place) {
+    const CellList free = Mode().buildings.Map().GetGridIndexByState(GRID_EMPTY);
+    const int cell = *std::min_element(free.begin(), free.end(), [place](int a, int b) {
+      return glm::distance(GetGridPos(a), place) < glm::distance(GetGridPos(b), place);
+    });
+    return dynamic_cast<ActorTower&>(*Mode().buildings.CreateBuilding({.id = id, .index = cell}));
+  }
 
   Game game;
   Life life;
@@ -157,16 +165,11 @@ TEST_F(DragonBattle, FeelsAnAreaOnce) {
   constexpr int STORM = 41101, CRACK = 71901;
   const auto balls = Balls();
   for (ActorEnemyDragon* ball : balls) ball->SetHp(1000, 1000);
-  const glm::vec2 middle = balls[1]->WorldPos();
 
-  const CellList free = Mode().buildings.Map().GetGridIndexByState(GRID_EMPTY);
-  const int cell = *std::min_element(free.begin(), free.end(), [&](int a, int b) {
-    return glm::distance(GetGridPos(a), middle) < glm::distance(GetGridPos(b), middle);
-  });
-  ActorBuilding* storm = Mode().buildings.CreateBuilding({.id = STORM, .index = cell});
-  storm->SetCanDoSkill(false);
+  ActorTower& storm = Build(STORM, balls[1]->WorldPos());
+  storm.SetCanDoSkill(false);
   game.Run(.1f);
-  storm->Attack({.AttackID = storm->InsID(), .Damage = 7});
+  storm.Attack({.AttackID = storm.InsID(), .Damage = 7});
   EXPECT_EQ(balls[1]->Hp(), 993);
 
   auto attr = std::make_shared<Attribute>();
@@ -187,6 +190,26 @@ TEST_F(DragonBattle, FeelsAnAreaOnce) {
   game.Run(3.5f);
   EXPECT_FALSE(burns.empty());
   for (const auto& [ball, times] : burns) EXPECT_EQ(times, 1) << ball;
+}
+
+// The player builds while he comes.
+TEST_F(DragonBattle, FeelsNoTowerInThePlayersHand) {
+  ComeOut(6);
+  Head()->Freeze(life);
+  for (ActorEnemyDragon* ball : Balls()) ball->SetHp(1e6, 1e6);
+  for (const TowerInfoCfg& kind : TowerInfoConfig::GetList()) {
+    if (kind.Type != ETowerType::Tower) continue;
+    SCOPED_TRACE(kind.Key);
+    ActorTower& tower = Build(TowerBuilding(kind.Key, 1), Balls()[2]->WorldPos());
+    tower.SetStar(4);
+    game.Run(5);
+    tower.Select(EBuildingSelectState::Move);
+    game.Run(4);  // its last shots land, and lava cools
+    const double before = Head()->GetLeftHP();
+    game.Run(3);
+    EXPECT_EQ(Head()->GetLeftHP(), before);
+    Mode().actors.buildings.Remove(tower);
+  }
 }
 
 TEST_F(DragonBattle, ClosesUpWhenABallIsGone) {

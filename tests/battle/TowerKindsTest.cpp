@@ -248,6 +248,11 @@ TEST(Seer, HoldsOneBeam) {
   EXPECT_NEAR(enemy->Hp(), 960, 10) << "once a second";
   seer->AddAttr(EAttr::AtkSpeed, 100, EAttrFrom::Buff);
   EXPECT_EQ(beams(), 0u) << "a new one will be quicker";
+  seer->Attack(hit);
+  seer->Select(EBuildingSelectState::Move);
+  fight.Run(.5f);
+  EXPECT_EQ(beams(), 0u) << "in the player's hand it does not begin";
+  seer->Select(EBuildingSelectState::None);
   seer->DoAttack(hit);
   BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(seer->InsID());
   EXPECT_EQ(fight.AddTower("tower_seer", CELL), seer);

@@ -18,11 +18,15 @@ class BuffField : public BuffBase {
   using BuffBase::BuffBase;
   void Work(DamageData*) override { _pace.Set(GetAttr(EAttr::AtkSpeed)); }
   void Update() override {
-    if (_pace.IsTime()) Strike();
+    if (_pace.IsTime() && !IsHeld()) Strike();
   }
 
  protected:
   virtual void Strike() = 0;
+  bool IsHeld() const {  // by the player
+    const auto* building = dynamic_cast<const ActorBuilding*>(GetActor());
+    return building && building->IsHeld();
+  }
   void CreateEffect() override { ShowEffect(GetActor()->body, HalfSize()); }
   float HalfSize() const { return (static_cast<float>(GetActor()->GetAttrInt(EAttr::CircleRange)) + .5f) * GRID_SIZE; }
   ActorList<ActorEnemyBase> Enemies(float halfSize) const {
@@ -66,7 +70,7 @@ class BuffAreaDamage final : public BuffField {
   void CheckEffect() {
     const auto* building = dynamic_cast<const ActorBuilding*>(GetActor());
     if (building && Effect())
-      Effect()->SetActive(building->InBattle() && BattleManager::State() == EBattleState::Battle);
+      Effect()->SetActive(building->InBattle() && !IsHeld() && BattleManager::State() == EBattleState::Battle);
   }
 };
 EXPORT_BUFF(BuffAreaDamage)

@@ -23,7 +23,8 @@ class ActorTowerGL final : public ActorTower {
 };
 EXPORT_CLASS(ActorTowerGL)
 
-// A Seer: one beam that stays. It goes out when nobody came for a while, and when anything about the tower changes.
+// A Seer: one beam that stays. It goes out when nobody came for a while, when anything about the tower changes, and in
+// the player's hand.
 class ActorTowerZH final : public ActorTower {
  public:
   ActorBase* GetTarget() override {
@@ -37,7 +38,7 @@ class ActorTowerZH final : public ActorTower {
   }
   void DoAttack(const DamageData& hit) override {
     const BulletCfg* row = BulletConfig::Get(hit.BulletID);
-    if (_beam || !row) return;
+    if (_beam || !row || IsHeld()) return;
     ShowShoot(hit, ShootPos());
     auto* beam = ObjectPool::Get<BulletBase>(row->Res, tsGun, static_cast<float>(row->Size) * .01f, false);
     if (!beam) return;
@@ -52,6 +53,10 @@ class ActorTowerZH final : public ActorTower {
   void SetDefaultState() override {
     ActorTower::SetDefaultState();
     Darken();
+  }
+  void Select(EBuildingSelectState state) override {
+    ActorTower::Select(state);
+    if (state != EBuildingSelectState::None) Darken();
   }
   void Hide() override {
     Darken();
