@@ -9,9 +9,11 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
+#include "battle/heroes/HeroStates.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "config/Levels.h"
+#include "engine/ObjectPool.h"
 #include "engine/Template.h"
 #include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
@@ -87,6 +89,60 @@ TEST_F(Heroes, FollowTheJoystick) {
   fight.enemy->SetPos(there + glm::vec2{0, -20});  // out of sight
   fight.Run(2);
   EXPECT_LT(glm::distance(hero.WorldPos(), there), .01f) << "that is his post now";
+}
+
+TEST_F(Heroes, GoWhereAFingerCarriesThem) {
+  ActorHeroBase& hero = Join(1);
+  const glm::vec2 before = hero.WorldPos();
+  for (int step = 1; step <= 3; ++step) hero.Move({0, -.1f * static_cast<float>(step)});
+  EXPECT_NEAR(hero.WorldPos().y, before.y - .3f, 1e-4f);
+  hero.EndDrag();
+  hero.Move({0, -.1f});
+  EXPECT_NEAR(hero.WorldPos().y, before.y - .4f, 1e-4f);
+}
+
+TEST_F(Heroes, StandWhileASkillPlays) {
+  ActorHeroBase& hero = Join(1);
+  const int skill = fight.Row(SkillCfg{.Actor = "SkillBase", .Anim = "walk", .AnimTime = 1000});
+  const glm::vec2 before = hero.WorldPos();
+  hero.SetSkillActive(*hero.AddSkill(skill));
+  fight.Run(.9f);
+  EXPECT_EQ(hero.WorldPos(), before);
+  EXPECT_EQ(hero.GetCurAnim(), "walk");
+  EXPECT_EQ(fight.enemy->Hp(), 1000);
+  fight.Run(4);
+  EXPECT_LT(fight.enemy->Hp(), 1000) << "he goes on";
+}
+
+// Whose attack goes on for two seconds.
+class Channeler final : public ActorHeroBase {
+ public:
+  void Attack(const DamageData& hit) override { _machine.ForceGoto(EHeroState::Atk, {.hit = &hit, .duration = 2}); }
+
+ protected:
+  void CreateStateMachine() override { _machine.Begin<HeroStateIdle, HeroStateMove, HeroStateAtkPalsy>(*this); }
+};
+}  // namespace
+EXPORT_CLASS(Channeler)
+namespace {
+
+TEST_F(Heroes, MayAttackForLonger) {
+  static constexpr ClassEntry OWN[] = {Class<Channeler>};
+  RegisterClasses(OWN);
+  AddTemplate("test_hero", "<Channeler/>");
+  auto& hero = *ObjectPool::Get<ActorHeroBase>("test_hero", BattleRoot::Instance().ActorRoot);
+  hero.Show(1, BattleManager::Actors().heroes.NewID(), fight.enemy->WorldPos() - glm::vec2{.3f, 0});
+  hero.SetCanDoSkill(false);
+  fight.Run(.3f);  // he has seen him
+  hero.Attack({.AttackID = hero.InsID(), .Damage = 100});
+  fight.Run(.2f);
+  EXPECT_EQ(fight.enemy->Hp(), 1000);
+  fight.Run(2.2f);
+  EXPECT_EQ(fight.enemy->Hp(), 900);
+  EXPECT_TRUE(hero.InAtk());
+  fight.Run(.3f);
+  EXPECT_FALSE(hero.InAtk());
+  hero.Hide();
 }
 
 // A pawn never leaves the road: who stopped for one on the grass would stand there for ever.

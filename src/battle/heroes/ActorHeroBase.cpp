@@ -4,6 +4,7 @@
 
 #include "battle/core/BattleEvents.h"
 #include "battle/core/PlayerSide.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/heroes/HeroStates.h"
@@ -27,6 +28,7 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _moveState = EMoveState::None;
   _manualMoveDir = {0, 0};
   _isReach = false;
+  _prePos.reset();
   BattleManager::Player().EquipHero(*this);
   CreateStateMachine();
   CreateSkills();
@@ -48,7 +50,9 @@ void ActorHeroBase::Hide() {
   ActorBase::Hide();
 }
 
-void ActorHeroBase::CreateStateMachine() { _machine.Begin<HeroStateIdle, HeroStateMove, HeroStateAtk>(*this); }
+void ActorHeroBase::CreateStateMachine() {
+  _machine.Begin<HeroStateIdle, HeroStateMove, HeroStateAtk, HeroStateSkill>(*this);
+}
 
 void ActorHeroBase::CreateSkills() {
   for (int skill : _cfg->Skills) AddSkill(skill);
@@ -82,6 +86,7 @@ void ActorHeroBase::Measure() {
 }
 
 void ActorHeroBase::OnUpdate() {
+  if (_machine.CurState() == EHeroState::Skill) return _machine.Update();
   Measure();
   if (_moveState != EMoveState::ManualMove) _moveState = _enemy ? EMoveState::AtkMove : EMoveState::None;
   const bool wantsToWalk = _moveState == EMoveState::ManualMove || (_moveState == EMoveState::AtkMove && !_isReach);
@@ -92,6 +97,11 @@ void ActorHeroBase::OnUpdate() {
 void ActorHeroBase::SetManualMoveDir(glm::vec2 dir) {
   _manualMoveDir = dir;
   _moveState = dir == glm::vec2{0, 0} ? EMoveState::None : EMoveState::ManualMove;
+}
+
+void ActorHeroBase::Move(glm::vec2 offset) {
+  if (!_prePos) _prePos = WorldPos();
+  SetPos(*_prePos + offset);
 }
 
 void ActorHeroBase::Walk() {
@@ -124,9 +134,16 @@ void ActorHeroBase::SetFlip() {
 
 // ---- blows
 
+void ActorHeroBase::SetSkillActive(const SkillBase& skill) {
+  SetManualMoveDir({0, 0});
+  _enemy = {};
+  _isReach = false;
+  _machine.ForceGoto(EHeroState::Skill, {.skill = &skill.Cfg()});
+}
+
 void ActorHeroBase::Attack(const DamageData& hit) {
   SetFlip();
-  _machine.ForceGoto(EHeroState::Atk, &hit);
+  _machine.ForceGoto(EHeroState::Atk, {.hit = &hit});
 }
 
 void ActorHeroBase::DoAttack(const DamageData& hit) {

@@ -4,10 +4,16 @@
 
 class ActorEnemyBase;
 struct RoleCfg;
+struct SkillCfg;
 
-enum class EHeroState { None = 0, Idle = 1, Atk = 2, Move = 3 };
+enum class EHeroState { None = 0, Idle = 1, Atk = 2, Move = 3, Skill = 4 };
 enum class EMoveState { None = 0, AtkMove = 1, ManualMove = 2 };  // why he walks
-using HeroMachine = StateMachine<EHeroState, const DamageData*>;  // Atk gets the hit
+struct HeroOrder {
+  const DamageData* hit = nullptr;  // Atk
+  float duration = 0;               // of one that goes on, in seconds
+  const SkillCfg* skill = nullptr;  // Skill
+};
+using HeroMachine = StateMachine<EHeroState, HeroOrder>;
 
 // A hero guards his post, at first the home: whoever comes near it is chased and fought. The joystick moves all heroes
 // at once, and then their post is where they stop.
@@ -31,6 +37,10 @@ class ActorHeroBase : public ActorBase {
   bool IsReach() const { return _isReach; }  // near enough to strike
   glm::vec2 ManualMoveDir() const { return _manualMoveDir; }
   void SetManualMoveDir(glm::vec2 dir);  // the joystick; zero when it is let go
+  void Move(glm::vec2 offset);           // carried by a finger, counted from where it took him up
+  void EndDrag() { _prePos.reset(); }
+
+  void SetSkillActive(const SkillBase& skill);  // stands and plays its clip to the end
 
   ActorBase* GetTarget() override;  // the nearest in sight
   void Attack(const DamageData& hit) override;
@@ -49,14 +59,16 @@ class ActorHeroBase : public ActorBase {
   void CreateStateMachine() override;
   void CreateSkills() override;
 
+  HeroMachine _machine;
+
  private:
   void Measure();
 
-  HeroMachine _machine;
   const RoleCfg* _cfg = nullptr;
   Ref<ActorEnemyBase> _enemy;  // whom he deals with
   EMoveState _moveState = EMoveState::None;
   glm::vec2 _manualMoveDir{0, 0}, _startPos{0, 0};  // _startPos: his post
+  std::optional<glm::vec2> _prePos;                 // where a finger took him up
   float _atkRange = 0;
   double _checkTargetTime = 0;
   bool _isReach = false;

@@ -6,7 +6,8 @@
 #include "battle/run/BattleData.h"
 #include "engine/Time.h"
 
-void HeroStateAtk::OnEnter(const DamageData* const& hit) {
+void HeroStateAtk::OnEnter(const HeroOrder& order) {
+  const DamageData* hit = order.hit;
   const SkillBase* skill = _role.GetSkill(hit->SkillID);
   const SkillCfg* row = skill ? &skill->Cfg() : nullptr;
 
@@ -35,4 +36,26 @@ void HeroStateAtk::OnUpdate() {
   const bool goesOn = _blow.Step(_role);
   if (_role.MoveState() == EMoveState::ManualMove) _role.Walk();
   if (!goesOn) GotoNext();
+}
+
+void HeroStateAtkPalsy::OnEnter(const HeroOrder& order) {
+  constexpr float BEGINS = .733f, LANDS = .3f, ENDS = .6f;  // seconds; the last one after its duration
+  _blow.Begin(*order.hit, order.duration + ENDS, LANDS);
+  _role.PlayAnim(AnimName(), false);
+  _role.AddAnim("attack_loop", true, BEGINS);
+  _role.AddAnim("attack_end", false, order.duration);
+}
+
+void HeroStateAtkPalsy::OnUpdate() {
+  if (!_blow.Step(_role)) GotoNext();
+}
+
+void HeroStateSkill::OnEnter(const HeroOrder& order) {
+  _animTime = static_cast<float>(order.skill->AnimTime) * .001f;
+  _role.PlayAnim(order.skill->Anim, false);
+}
+
+void HeroStateSkill::OnUpdate() {
+  _animTime -= GameTime::Delta();
+  if (_animTime < 0) GotoNext();
 }

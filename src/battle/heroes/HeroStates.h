@@ -2,14 +2,14 @@
 #include "battle/core/Blow.h"
 #include "battle/heroes/ActorHeroBase.h"
 
-class HeroState : public StateBase<EHeroState, const DamageData*> {
+class HeroState : public StateBase<EHeroState, HeroOrder> {
  public:
   HeroState(ActorHeroBase& role, EHeroState self, std::string anim) : StateBase(self, EHeroState::Idle), _role(role) {
     SetAnimName(std::move(anim));
   }
 
  protected:
-  void OnEnter(const DamageData* const&) override { _role.PlayAnim(AnimName(), true); }
+  void OnEnter(const HeroOrder&) override { _role.PlayAnim(AnimName(), true); }
   ActorHeroBase& _role;
 };
 
@@ -35,10 +35,36 @@ class HeroStateAtk final : public HeroState {
   explicit HeroStateAtk(ActorHeroBase& role) : HeroState(role, EHeroState::Atk, "attack") {}
 
  protected:
-  void OnEnter(const DamageData* const& hit) override;
+  void OnEnter(const HeroOrder& order) override;
   void OnUpdate() override;
   void OnOut() override { _blow.CutShort(_role); }
 
  private:
   Blow _blow;
+};
+
+// Goes on for as long as it is told. A kind of heroes that attacks like this has it in place of the one above.
+class HeroStateAtkPalsy final : public HeroState {
+ public:
+  explicit HeroStateAtkPalsy(ActorHeroBase& role) : HeroState(role, EHeroState::Atk, "attack_start") {}
+
+ protected:
+  void OnEnter(const HeroOrder& order) override;
+  void OnUpdate() override;
+  void OnOut() override { _blow.CutShort(_role); }
+
+ private:
+  Blow _blow;
+};
+
+class HeroStateSkill final : public HeroState {
+ public:
+  explicit HeroStateSkill(ActorHeroBase& role) : HeroState(role, EHeroState::Skill, "") {}
+
+ protected:
+  void OnEnter(const HeroOrder& order) override;
+  void OnUpdate() override;
+
+ private:
+  float _animTime = 0;
 };
