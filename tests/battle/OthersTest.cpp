@@ -163,6 +163,16 @@ TEST(Enemies, FightUnitsOnTheRoadOnly) {
   }
 }
 
+// Only towers have a flag to go to.
+TEST(Units, StayWhereTheHomeSendsThem) {
+  Fight fight;
+  const glm::vec2 place = GetGridPos(BattleManager::Map().RoadPath()[0][2]);
+  const int pawn = BattleManager::CreateSummon(70400, BattleManager::Home()->InsID(), place);
+  fight.Run(8);
+  ASSERT_TRUE(BattleManager::GetActor(pawn));
+  EXPECT_EQ(BattleManager::GetActor(pawn)->WorldPos(), place);
+}
+
 // ---- what enemies throw
 
 struct ThrownCase {

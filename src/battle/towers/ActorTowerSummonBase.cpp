@@ -54,6 +54,7 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
   _hpMax = std::floor(GetAttr(EAttr::Hp));
   _hp = initHp > 0 ? initHp : _hpMax;
   _duration = GetAttr(EAttr::Duration);
+  _flagPos = WorldPos();  // where it stays, unless a tower sends it elsewhere
   const auto* tower = dynamic_cast<const ActorTower*>(owner);
   if (tower) {
     const glm::vec2 aside{Random::Rules().Float(-FLAG_SPREAD, FLAG_SPREAD),
