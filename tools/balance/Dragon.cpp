@@ -11,12 +11,13 @@
 namespace Balance {
 namespace {
 constexpr int BALL = 8002, TAIL = 8003;
-constexpr int HEADS[DRAGONS] = {8001, 8001, 8011, 8011, 8011, 8012, 8012, 8012, 8013, 8013, 8014, 8014};  // ever faster
+// Ever faster, but on the two roads of the tenth.
+constexpr int HEADS[DRAGONS] = {8001, 8001, 8011, 8011, 8011, 8012, 8012, 8014, 8014, 8013, 8014, 8014};
 constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {26.5, 38, 41, 72, 150, 53, 340, 500, 640, 165, 680, 300};
+constexpr double STRENGTH[DRAGONS] = {30, 39, 47, 98, 215, 44, 345, 335, 340, 156, 595, 470};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
