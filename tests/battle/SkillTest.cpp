@@ -341,6 +341,27 @@ TEST(Skills, LendToTheTowersAround) {
   EXPECT_EQ(far->GetAttrInt(EAttr::Count), 0);
 }
 
+// Towers can be moved in a fight.
+TEST(Skills, LendToWhoeverStandsThereNow) {
+  constexpr int BEACON = 41501, ARCHER = 40101, NEAR = 41, FAR = 60;
+  Fight fight;
+  auto& buildings = BattleManager::BattleMode()->buildings;
+  ActorBuilding* beacon = buildings.CreateBuilding({.id = BEACON, .index = NEAR - 1});
+  ActorBuilding* archer = buildings.CreateBuilding({.id = ARCHER, .index = FAR});
+  const auto speedAfter = [&](ActorBuilding& moved, int cell) {
+    moved.ChangeGridIndex(cell, 0);
+    BattleManager::UpdateMap();
+    return archer->GetAttr(EAttr::AtkSpeed);
+  };
+  const float alone = archer->GetAttr(EAttr::AtkSpeed);
+  EXPECT_GT(speedAfter(*archer, NEAR), alone);
+  EXPECT_EQ(speedAfter(*beacon, FAR), alone);
+  EXPECT_GT(speedAfter(*archer, FAR + 1), alone);
+  beacon->SetInStorage(true);
+  BattleManager::UpdateMap();
+  EXPECT_EQ(archer->GetAttr(EAttr::AtkSpeed), alone);
+}
+
 TEST(Skills, GiveAttributesAndBuffs) {
   Fight fight;
   fight.tower->AddSkill(fight.Row(Kind("SkillAddAttr", {{EAttr::Count, 3}})));

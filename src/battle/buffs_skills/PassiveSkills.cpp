@@ -19,6 +19,9 @@ class SkillTowerAroundBuff final : public SkillBase {
     SkillBase::Init(actor);
     GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { RefreshAroundBuff(); });
     GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { RefreshAroundBuff(); });
+    GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, [this] {  // the player may move them in a fight
+      if (FindAround() != _around) RefreshAroundBuff();
+    });
   }
   void OnAttrChange() override { RefreshAroundBuff(); }
   void Release() override {
@@ -29,24 +32,32 @@ class SkillTowerAroundBuff final : public SkillBase {
  private:
   static constexpr int BEACON = 15;  // none lends to another: they would never come to an end
 
-  void RefreshAroundBuff() {
-    Clear();
+  std::vector<Ref<ActorTower>> FindAround() const {
+    std::vector<Ref<ActorTower>> around;
     const EBattleState state = BattleManager::State();
     const auto* tower = dynamic_cast<const ActorTower*>(_actor);
-    if (!tower || !tower->InBattle() || (state != EBattleState::Battle && state != EBattleState::RandBuff)) return;
-    // Marked as its own, so that exactly this is taken back.
-    for (const AttributeData& data : tower->Attr().ListAttr())
-      if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, tower->InsID());
+    if (!tower || !tower->InBattle() || (state != EBattleState::Battle && state != EBattleState::RandBuff))
+      return around;
     const int radius = tower->GetAttrInt(EAttr::CircleRange);
     for (int own : tower->Place().cells)
       for (int cell : GetAroundIndex(own, radius)) {
         ActorTower* other = BattleManager::Buildings().GetTower(cell);
-        if (!other || other->TowerID() == BEACON || std::count(_around.begin(), _around.end(), Ref(other)) > 0)
-          continue;
-        _around.push_back(other);
-        _sparks.push_back(ObjectPool::Get("eff_zy", other->object));
-        other->AddAttr(_lent);
+        if (other && other->TowerID() != BEACON && std::count(around.begin(), around.end(), Ref(other)) == 0)
+          around.emplace_back(other);
       }
+    return around;
+  }
+
+  void RefreshAroundBuff() {
+    Clear();
+    // Marked as its own, so that exactly this is taken back.
+    for (const AttributeData& data : _actor->Attr().ListAttr())
+      if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, _actor->InsID());
+    _around = FindAround();
+    for (const Ref<ActorTower>& tower : std::vector(_around)) {
+      _sparks.push_back(ObjectPool::Get("eff_zy", tower->object));
+      tower->AddAttr(_lent);
+    }
   }
 
   void Clear() {
