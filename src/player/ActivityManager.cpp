@@ -41,8 +41,7 @@ bool ActivityManager::CheckDownGift(float posY) {
   const PurchaseModule& bought = PurchaseModule::Instance();
   const GoodsCfg* goods = GoodsConfig::Get(ActivityGiftConfig::Get(gifts.front())->GoodsID);
   if (!goods || (goods->ShopType == EShopType::Ticket && bought.InNoADForever())) return false;
-  const std::int64_t end = bought.GetGoodsData(goods->ID).EndTime;
-  if (static_cast<double>(end) - TimeHelper::GetTimeStamp() >= 86400) return false;
+  if (bought.SecondsLeft(goods->ID) >= TimeHelper::DAY) return false;
   UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(posY));
   return true;
 }

@@ -27,10 +27,16 @@ void PurchaseModule::ExtendCard(const GoodsCfg& row) {
   GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>();
 }
 
+std::int64_t PurchaseModule::SecondsLeft(int id) const {
+  const std::int64_t end = GetGoodsData(id).EndTime;
+  const GoodsCfg* row = GoodsConfig::Get(id);
+  return row && row->Day < 0 && end > 0 ? FOR_GOOD : end - TimeHelper::Now();
+}
+
 int PurchaseModule::GetGainValue(EShopGainType type) const {
   int sum = _dicGain.GetValue(static_cast<int>(type));
   for (const auto& [id, data] : _dicGoodsData.Get()) {
-    const GoodsCfg* row = data.EndTime > TimeHelper::Now() ? GoodsConfig::Get(id) : nullptr;
+    const GoodsCfg* row = SecondsLeft(id) > 0 ? GoodsConfig::Get(id) : nullptr;
     for (std::size_t i = 0; row && i < std::min(row->GainType.size(), row->GainValue.size()); ++i)
       if (row->GainType[i] == type) sum += row->GainValue[i];
   }

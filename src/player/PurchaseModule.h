@@ -17,8 +17,9 @@ struct ShopGoodsData {
 class PurchaseModule final : public DataBase<PurchaseModule> {
  public:
   ShopGoodsData GetGoodsData(int id) const { return _dicGoodsData.GetValue(id, {.ID = id}); }
-  ShopGoodsData& Record(int id);         // to change it
-  void ExtendCard(const GoodsCfg& row);  // a pass
+  ShopGoodsData& Record(int id);           // to change it
+  void ExtendCard(const GoodsCfg& row);    // a pass
+  std::int64_t SecondsLeft(int id) const;  // of a pass; one for good never ends
 
   int GetGainValue(EShopGainType type) const;
   void AddGain(std::span<const int> types, std::span<const int> values);

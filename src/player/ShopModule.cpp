@@ -113,8 +113,7 @@ bool ShopModule::CanBuy(int goodsId) const {
   const GoodsCfg* row = GoodsConfig::Get(goodsId);
   if (row && row->ShopType == EShopType::Discount) return _everyDayShopDic.GetValue(goodsId, {.Limit = 0}).Limit > 0;
   if (row && row->ShopType == EShopType::Box) return RewardBoxConfig::Get(NextBoxId());
-  return row &&
-         (row->ShopType != EShopType::MonthCard || Bought().GetGoodsData(goodsId).EndTime - TimeHelper::Now() < DAY);
+  return row && (row->ShopType != EShopType::MonthCard || Bought().SecondsLeft(goodsId) < DAY);
 }
 
 ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
@@ -150,9 +149,8 @@ bool ShopModule::TakeGoods(const GoodsCfg& row, Rewards& rewards) {
 // The next one is due at midnight. One that is further away than any midnight was noted when the clock was ahead.
 bool ShopModule::CanReceive(int goodsId) const {
   constexpr int LONGEST_DAY = 25 * 3600;
-  const ShopGoodsData data = Bought().GetGoodsData(goodsId);
-  return data.EndTime > TimeHelper::Now() &&
-         (TimeHelper::Now() >= data.RewardTime || data.RewardTime > TimeHelper::Now() + LONGEST_DAY);
+  const std::int64_t due = Bought().GetGoodsData(goodsId).RewardTime, now = TimeHelper::Now();
+  return Bought().SecondsLeft(goodsId) > 0 && (now >= due || due > now + LONGEST_DAY);
 }
 
 void ShopModule::ReceiveGoods(int goodsId) {

@@ -249,6 +249,15 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   EXPECT_EQ(Has(2), gems);
 }
 
+TEST_F(Shop, APassForGoodNeverEnds) {
+  OpenStore();
+  Buy(PASS_EVER);
+  Wait(5000);
+  EXPECT_TRUE(Module().CanReceive(PASS_EVER));
+  EXPECT_FALSE(Module().CanBuy(PASS_EVER));
+  EXPECT_EQ(PurchaseModule::Instance().GetGainValue(EShopGainType::NoAdForever), 1);
+}
+
 TEST_F(Shop, APassForgivesAClockThatWasAhead) {
   OpenStore();
   Buy(PASS);
