@@ -310,7 +310,8 @@ std::pair<int, int> ShopModule::CalcWeightAdjustment() const {
 
 void ShopModule::UpdateRed() {
   auto isWaiting = [this](const GoodsCfg* row) {
-    if (row->ShopType == EShopType::MonthCard) return CanReceive(row->ID);
+    // On its last day a pass is for sale again and gives nothing.
+    if (row->ShopType == EShopType::MonthCard) return CanReceive(row->ID) && !CanBuy(row->ID);
     for (std::size_t i = 0; i < std::min(row->BuyType.size(), row->BuyID.size()); ++i)
       if (row->BuyType[i] == EBuyType::Free && TimesModule::GetTimes(row->BuyID[i]) > 0) return true;
     return false;

@@ -236,7 +236,11 @@ TEST_F(Shop, APassRunsToTheEndOfADay) {  // it is noon
   EXPECT_FALSE(PurchaseModule::Instance().InNoAD());
   EXPECT_FALSE(Module().CanBuy(PASS));
   EXPECT_EQ(Buy(PASS), Rewards{}) << "refused before it is paid";
+  Module().UpdateRed();
+  EXPECT_TRUE(RedManager::Instance().GetRed(ERedType::SHOP_MONTH_CARD));
   Wait(7.5);
+  Module().UpdateRed();
+  EXPECT_FALSE(RedManager::Instance().GetRed(ERedType::SHOP_MONTH_CARD)) << "its last day is for sale, not for gifts";
   EXPECT_TRUE(Module().CanBuy(PASS));
   Buy(PASS);
   EXPECT_EQ(end(), midnight + 20 * DAY);
