@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "config/Props.h"
+#include "framework/EventByName.h"
 #include "framework/UIManager.h"
 
 BagModule::Costs BagModule::ToCosts(std::span<const int> ids, std::span<const int> counts) {
@@ -106,8 +107,8 @@ void BagModule::GotoWay(int getWayID) {
     else if (layer >= 0)
       UIManager::CloseAllByLayer(static_cast<EWindowLayer>(layer));
   }
-  if (row->EventType == "MainTab" && row->Args.size() == 2)
-    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(static_cast<EMainTab>(row->Args[0]), row->Args[1]);
+  if (const EventByName* event = EventByName::Find(row->EventType, row->Args.size()))
+    event->dispatch(row->Args);
   else if (!row->EventType.empty())
     Log::Error("way {0} leads nowhere: {1}", getWayID, std::string(row->EventType));
   else if (!row->Window.empty())

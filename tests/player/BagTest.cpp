@@ -79,12 +79,24 @@ TEST_F(Bag, ExchangesAndShowsTheWay) {
   EXPECT_FALSE(Module().GetExchangeCfgByTarget(2));
 
   GetWayConfig::SetList({{.ID = 1, .PropID = {1, 2}, .CloseLayer = {-2, 3}, .EventType = "MainTab", .Args = {0, 4}},
-                         {.ID = 2, .PropID = {2}, .Window = "UICostBox"}});
+                         {.ID = 2, .PropID = {2}, .Window = "UICostBox"},
+                         {.ID = 3, .EventType = "OfflineReward"},
+                         {.ID = 4, .EventType = "OfflineReward", .Args = {1}},
+                         {.ID = 5, .EventType = "PropChange", .Args = {1}}});
   EXPECT_EQ(Module().GetWayByPropID(2), (std::vector{1, 2}));
   std::pair<int, int> tab;
   GlobalEvent::AddEvent<EGameEvent::MainTab>(life, [&](EMainTab to, int detail) { tab = {int(to), detail}; });
   Module().GotoWay(1);
   EXPECT_EQ(tab, std::pair(0, 4));
+  int told = 0;
+  GlobalEvent::AddEvent<EGameEvent::OfflineReward>(life, [&] { ++told; });
+  Module().GotoWay(3);
+  EXPECT_EQ(told, 1);
+  for (int way : {4, 5}) {  // with a number that it does not carry, and with what no table can say
+    ExpectLog(fmt::format("way {} leads nowhere", way));
+    Module().GotoWay(way);
+  }
+  EXPECT_EQ(told, 1);
   opened.clear();
   Module().GotoWay(2);
   game.Run(0.1f);

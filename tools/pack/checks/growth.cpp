@@ -7,6 +7,7 @@
 #include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
+#include "framework/EventByName.h"
 #include "pack/checks/checks.h"
 
 namespace {
@@ -58,8 +59,8 @@ void CheckProps(const TableRows& rows) {
   for (const GetWayCfg& way : GetWayConfig::GetList()) {
     if (way.Window.empty() == way.EventType.empty())
       rows.Report(way, "Window", "needs either a Window or an EventType");
-    if (!way.EventType.empty() && (way.EventType != "MainTab" || way.Args.size() != 2))
-      rows.Report(way, "EventType", "can only be MainTab, with the tab and a detail as Args");
+    if (!way.EventType.empty() && !EventByName::Find(way.EventType, way.Args.size()))
+      rows.Report(way, "EventType", "is no event that carries so many numbers as there are Args");
   }
 }
 

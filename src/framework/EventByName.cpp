@@ -1,0 +1,32 @@
+#include "framework/EventByName.h"
+
+#include "framework/GameEvents.h"
+
+namespace {
+template <EGameEvent id, class... A>
+EventByName Describe(const std::tuple<A...>*) {
+  if constexpr ((... && (std::is_integral_v<A> || std::is_enum_v<A>)))
+    return {detail::EventName<id>(), sizeof...(A), [](std::span<const int> numbers) {
+              [numbers]<std::size_t... i>(std::index_sequence<i...>) {
+                GlobalEvent::DispatchEvent<id>(static_cast<A>(numbers[i])...);
+              }(std::index_sequence_for<A...>());
+            }};
+  else
+    return {};
+}
+
+template <int... i>
+std::vector<EventByName> Describe(std::integer_sequence<int, i...>) {
+  return {Describe<EGameEvent{i / 60 * 1000 + i % 60}>(
+      static_cast<const detail::EventArgs<EGameEvent{i / 60 * 1000 + i % 60}>*>(nullptr))...};
+}
+}  // namespace
+
+// Their numbers begin anew at each thousand, and there are fewer than sixty of each.
+const EventByName* EventByName::Find(std::string_view name, std::size_t count) {
+  static const std::vector<EventByName> ALL = Describe(std::make_integer_sequence<int, 4 * 60>());
+  const auto found = std::find_if(ALL.begin(), ALL.end(), [&](const EventByName& event) {
+    return event.dispatch && event.name == name && event.count == count;
+  });
+  return found == ALL.end() ? nullptr : &*found;
+}
