@@ -27,6 +27,7 @@ class CloudDataStorage {
 namespace detail {
 template <class T>
 std::string LogText(const T& value) {
+  if constexpr (requires { value.ToString(); }) return value.ToString();
   const FieldRef field{&TypeOf<T>::type, const_cast<T*>(&value)};
   return TypeOf<T>::type.kind < Type::List ? ToText(field) : ToJson(field);
 }

@@ -6,6 +6,7 @@ struct RewardShow {
   int ID = 0, Num = 0;
   FIELDS(ID, Num)
   bool operator==(const RewardShow&) const = default;
+  std::string ToString() const { return fmt::format("{}:{}", ID, Num); }  // 1:500, for logs
 };
 
 // Of a reward that waits to be taken.

@@ -139,6 +139,12 @@ TEST_F(Bag, ANewHeroIsAnnounced) {
   EXPECT_TRUE(UIManager::HasPushPop<UIUnlockPop>());
 }
 
+TEST_F(Bag, RewardsReadShortInLogs) {
+  SerializeList<RewardShow> waiting("Waiting");
+  waiting.Add(Rewards{{1, 500}, {FERN, 1}});
+  EXPECT_EQ(waiting.ToString(), "Waiting:1:500,1301:1");
+}
+
 TEST_F(Bag, BoxesAreOpenedButNotThoseInside) {
   RewardBoxConfig::SetList({{.id = 5, .Ids = {BOX}, .probability = {1}, .rewardnum = {2}}});
   EXPECT_EQ(RewardManager::GetReward({{BOX, 3}, {1, 5}}), (Rewards{{1, 5}, {BOX, 6}}));
