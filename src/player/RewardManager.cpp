@@ -80,15 +80,27 @@ void RewardManager::ShowReward(const std::vector<RewardShow>& rewards, const std
 std::vector<RewardShow> RewardManager::GetBoxReward(int boxId, int favoured, int bonusWeight) {
   const RewardBoxCfg* box = RewardBoxConfig::Get(boxId);
   if (!box) return {};
+  if (bonusWeight)
+    Log::Info("ShopModule.GetAdjustedBoxReward: Processing box ID {0} with weight adjustment: ({1}, {2})", boxId,
+              favoured, bonusWeight);
   std::vector<RewardShow> candidates;
   std::vector<int> weights;
   for (std::size_t i = 0; i < std::min({box->Ids.size(), box->probability.size(), box->rewardnum.size()}); ++i) {
     if (!GetPropIsUnlock(box->Ids[i])) continue;
     candidates.push_back({box->Ids[i], box->rewardnum[i]});
-    weights.push_back(box->probability[i] + (box->Ids[i] == favoured ? bonusWeight : 0));
+    weights.push_back(box->probability[i]);
+    if (!bonusWeight || box->Ids[i] != favoured) continue;
+    weights.back() += bonusWeight;
+    Log::Info("ShopModule.GetAdjustedBoxReward: Prop ID {0} adjusted probability: {1} -> {2}", favoured,
+              box->probability[i], weights.back());
   }
-  if (candidates.empty()) return {};
-  return {candidates[static_cast<std::size_t>(Util::RandByWeight(weights))]};
+  if (candidates.empty()) {
+    if (bonusWeight) Log::Error("ShopModule.GetAdjustedBoxReward: No unlocked items found for box ID {0}", boxId);
+    return {};
+  }
+  const RewardShow drawn = candidates[static_cast<std::size_t>(Util::RandByWeight(weights))];
+  if (bonusWeight) Log::Info("ShopModule.GetAdjustedBoxReward: Selected prop ID {0} with num {1}", drawn.ID, drawn.Num);
+  return {drawn};
 }
 
 bool RewardManager::GetPropIsUnlock(int propId) {

@@ -248,16 +248,24 @@ bool ShopModule::OpenBoxes(const GoodsCfg& row, std::size_t way, Rewards& reward
     Log::Error("装备宝箱配置信息有误,宝箱id: {0}", id);
     return false;
   }
-  if (HasHero()) _gachaCount.Add(1);
-  const auto favoured = id == ConstValue::GuaranteeBoxId ? std::pair<int, int>() : CalcWeightAdjustment();
+  const bool hasHero = HasHero(), isSure = id == ConstValue::GuaranteeBoxId;
+  Log::Info("ShopModule.BuyRandomGoods, start gacha with box ID {0}", isSure ? GetNormalBoxId(CurLevel()) : id);
+  Log::Info("ShopModule.BuyRandomGoods, has unlocked hero: {0}", hasHero);
+  if (hasHero) {
+    _gachaCount.Add(1);
+    Log::Info("ShopModule.BuyRandomGoods: gacha count updated to {0}", _gachaCount.Get());
+  }
+  if (isSure) Log::Info("ShopModule, guarantee triggered, using box ID {0}", id);
+  const auto favoured = isSure ? std::pair<int, int>() : CalcWeightAdjustment();
   const int draws = At(row.BuyTimes, way);
   Log::Info("ShopModule.GetBoxReward, Box ID: {0}, draw count {1}", id, draws);
   for (int i = 0; i < draws; ++i) {
     for (const RewardShow& drawn : RewardManager::GetBoxReward(id, favoured.first, favoured.second)) {
       rewards.push_back(drawn);
       const PropCfg* prop = PropConfig::Get(drawn.ID);
-      if (prop && (prop->RewardType == ERewardType::HeroChip || prop->RewardType == ERewardType::Hero))
-        _gachaCount.Set(0);
+      if (!prop || (prop->RewardType != ERewardType::HeroChip && prop->RewardType != ERewardType::Hero)) continue;
+      _gachaCount.Set(0);
+      Log::Info("ShopModule.GetBoxReward: Reset gacha count after getting hero shard: {0}", drawn.ID);
     }
     const Rewards extra = ToRewardShow(box->ExtraType, box->ExtraNum);
     rewards.insert(rewards.end(), extra.begin(), extra.end());
@@ -282,7 +290,8 @@ void ShopModule::AddBoxExp(int add) {
 // The towers' chips of which the player has collected fewest come more often, the more so the further they are behind.
 std::pair<int, int> ShopModule::CalcWeightAdjustment() const {
   struct Collected {
-    int prop, count;
+    int prop, held, spent = 0;
+    int Count() const { return held + spent; }
   };
   std::vector<Collected> all;
   for (const PropCfg& prop : PropConfig::GetList()) {
@@ -295,14 +304,24 @@ std::pair<int, int> ShopModule::CalcWeightAdjustment() const {
     if (!tower || !tower->Unlock || row.Level > tower->Level) continue;
     for (const auto& [id, count] : BagModule::ToCosts(row.NeedItemType, row.NeedItemNum))
       for (Collected& collected : all)
-        if (collected.prop == id) collected.count += count;
+        if (collected.prop == id) collected.spent += count;
   }
-  if (all.empty()) return {};
+  if (all.empty()) {
+    Log::Error("ShopModule.CalcWeightAdjustment, No tower shards found, return empty adjustment");
+    return {};
+  }
+  for (const Collected& one : all)
+    Log::Info("ShopModule.CalcTowerShards: PropID: {0}, {1} + {2} = {3}", one.prop, one.held, one.spent, one.Count());
   const auto [least, most] = std::minmax_element(
-      all.begin(), all.end(), [](const Collected& a, const Collected& b) { return a.count < b.count; });
-  const int gap = most->count - least->count;
-  for (const WeightRule& rule : ConstValue::SweepWeightRules)
-    if (gap >= rule.lower && (rule.upper == -1 || gap <= rule.upper)) return {least->prop, rule.bonus};
+      all.begin(), all.end(), [](const Collected& a, const Collected& b) { return a.Count() < b.Count(); });
+  const int gap = most->Count() - least->Count();
+  Log::Info("ShopModule.CalcWeightAdjustment, Min: ({0}, {1}), Max: ({2}, {3}), Diff: {4}", least->prop, least->Count(),
+            most->prop, most->Count(), gap);
+  for (const WeightRule& rule : ConstValue::SweepWeightRules) {
+    if (gap < rule.lower || (rule.upper != -1 && gap > rule.upper)) continue;
+    Log::Info("ShopModule.CalcWeightAdjustment, Prop: {0} Bonus weight: {1} diff: {2}", least->prop, rule.bonus, gap);
+    return {least->prop, rule.bonus};
+  }
   return {};
 }
 
