@@ -32,7 +32,8 @@ class BaseCultivateModule final : public DataBase<BaseCultivateModule> {
   SerializeTime SkipPromptUntilDate{"BaseCultivate.SkipPromptUntilDate"};
 
  private:
-  std::span<const BaseUpgradeCfg> Bought() const;
+  std::span<const BaseUpgradeCfg> Bought(std::string_view purpose = "") const;
+  void Tell(std::string_view who, const std::string& what) const;
   void CheckRed();
 
   SerializeInt _curLevel{"BaseCultivate.CurLevel", 0};
