@@ -8,7 +8,7 @@
 #include "player/TowerModule.h"
 
 void CollectModule::Init() {
-  Log::Info("CollectModule.Init");
+  Log::Info("CollectModule.InitData");
   for (const RoleCfg& row : RoleConfig::GetList())
     if (!GetHeroData(row.ID))
       _heroDic.SetValue(row.ID,

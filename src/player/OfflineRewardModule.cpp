@@ -32,7 +32,7 @@ void UpdateRed(bool isRed) { RedManager::Instance().SetRed(ERedType::OFFLINEREWA
 }  // namespace
 
 void OfflineRewardModule::Init() {
-  Log::Info("OfflineRewardModule.Init");
+  Log::Info("OfflineRewardModule.InitData");
   if (!_offlineStartTime.IsSet()) _offlineStartTime.Set(TimeHelper::GetTimeStamp());
   _isBack = true;
   SetAfkTime();

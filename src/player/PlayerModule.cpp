@@ -12,7 +12,7 @@
 using Korvo::KorvoSDK;
 
 void PlayerModule::Init() {
-  Log::Info("PlayerModule.Init, UserId: {0}", KorvoSDK::GetAdjustId());
+  Log::Info("PlayerModule.InitData, UserId: {0}", KorvoSDK::GetAdjustId());
   InitID();
   RefreshRed();
   AddListener<EGameEvent::FunctionUnlock>([this](int unlock) { OnUnlock(unlock); });

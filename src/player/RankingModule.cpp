@@ -20,10 +20,11 @@ using Korvo::KVRaninSDK;
 static constexpr double REFRESH_AFTER = 300;  // seconds
 
 void RankingModule::Init() {
-  Log::Info("RankingModule.Init");
+  Log::Info("RankingModule.InitData");
   InitSDK();
   TakeOldResults();
   for (ELevelMode mode : LevelModule::MODES) UpdateRedDotState(mode);
+  Log::Info("Ranking red dot states initialized");
   AddListener<EGameEvent::DayChange>([this] { Start(life, RenewRewards()); });
   AddListener<EGameEvent::PassWave>([this](int level) { UpdatePlayerRankingData(level); });
   Start(life, KeepSending());

@@ -88,6 +88,7 @@ Reply<ShopModule::Rewards> ShopModule::Buy(int goodsId, int way) {
     if (why) Util::FloatTips(why);
     answer.Set({});
   };
+  if (!GoodsConfig::Get(goodsId)) Log::Error("Goods表数据有误,goodsId: {0}", goodsId);
   const Price price = CanBuy(goodsId) ? GetPrice(goodsId, way) : Price{EBuyType::None};
   switch (price.type) {
     case EBuyType::None: refuse(); break;

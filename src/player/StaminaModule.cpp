@@ -10,7 +10,7 @@
 #include "player/TimesModule.h"
 
 void StaminaModule::Init() {
-  Log::Info("StaminaModule.Init");
+  Log::Info("StaminaModule.InitData");
   RecoverByTime();
   Start(life, Recover());
 }

@@ -25,6 +25,9 @@ void TimesModule::Init() {
   for (const TimesCfg& row : TimesConfig::GetList())
     if (!_dicTimes.ContainsKey(row.ID) || row.Type == EACH_START) ResetTimes(row.ID);
   _today = floor<days>(_lastLogin.Date());
+  if (const std::chrono::year_month_day date(_today); _lastLogin.IsSet())
+    Log::Info("更新缓存时间，当前缓存时间为{0}/{1}/{2}", int(date.year()), unsigned(date.month()),
+              unsigned(date.day()));
   CheckDayChange();
   Start(life, WatchCalendar());
   AddListener<EGameEvent::BattleNew>([this] { ResetAll(EACH_BATTLE); });

@@ -6,7 +6,7 @@
 #include "player/BagModule.h"
 
 void TowerModule::Init() {
-  Log::Info("TowerModule.Init");
+  Log::Info("TowerModule.InitData");
   if (_towerList.Contains(nullptr)) std::erase(_towerList.Edit(), nullptr);  // out of a damaged file
   for (const TowerInfoCfg& row : TowerInfoConfig::GetList())
     if (!GetTowerDataByConfigID(row.Key))

@@ -16,7 +16,7 @@ void AddExp(int exp) { RewardManager::GetReward({{BagModule::VIP_EXP, exp}}, fal
 }  // namespace
 
 void VIPModule::Init() {
-  Log::Info("VIPModule.Init");
+  Log::Info("VIPModule.InitData");
   auto refresh = [this] {
     ConvertAdTimesToExp();
     CheckVipLevelUp();

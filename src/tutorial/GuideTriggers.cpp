@@ -167,6 +167,7 @@ void GuideTriggers::OnBattleOver() {
 
 // The events of a battle forget their listeners when it ends.
 void GuideTriggers::ListenToBattle() {
+  Log::Info("GuideModule RegisterBattleEvents");
   _battleEvents.End();
   BattleEvent::AddEvent<EBattleEvent::CreateMonster>(_battleEvents, [this](ActorEnemyBase& enemy, bool) {
     TryStartGroup(EGuideTriggerType::CreateMonster,
@@ -195,8 +196,11 @@ void GuideTriggers::OnHpChange(const DamageData& hit) {
 
 void GuideTriggers::OnPlaceBuilding(const ActorBuilding& building) {
   const GuideCfg* step = Guide().GuideCfg();
-  if (!step || step->GuideType < EGuideType::Click || !Guide().IsStartGuide() || building.InStandby()) return;
+  if (!step) return;
   const auto& cells = step->MovePath;
+  Log::Info("OnPlaceBuilding: {0}, Guide: {1}, IsStartGuide: {2} MovePath: {3} Grid: {4}", building.CfgID(), step->ID,
+            Guide().IsStartGuide(), fmt::join(cells, " "), fmt::join(building.Place().cells, " "));
+  if (step->GuideType < EGuideType::Click || !Guide().IsStartGuide() || building.InStandby()) return;
   if (cells.empty() || std::any_of(cells.begin(), cells.end(),
                                    [&](const std::string& cell) { return building.ContainsIndex(CellOf(cell)); }))
     GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();

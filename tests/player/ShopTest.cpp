@@ -101,6 +101,7 @@ TEST_F(Shop, EachWayToPayGivesTheGoodsOnce) {
   EXPECT_EQ(Buy(COINS, 2), (Rewards{{1, 200}}));
   EXPECT_EQ(Buy(COINS, 2), Rewards{}) << "40 are too few";
   EXPECT_EQ(Buy(COINS, 7), Rewards{});
+  ExpectLog("Goods表数据有误,goodsId: 99");
   EXPECT_EQ(Buy(99), Rewards{});
   EXPECT_EQ(Buy(GEMS), Rewards{}) << "there is no store";
   EXPECT_EQ(Has(1), 400);
