@@ -10,7 +10,7 @@
 
 namespace {
 constexpr int DAILY = 1, WEEKLY = 2;
-constexpr int BY_CHIPS = 2;
+constexpr int BY_LEVEL = 1, BY_CHIPS = 2;
 
 PassportData NewSeason(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
@@ -81,7 +81,9 @@ double PassportModule::SecondsLeft(int type) {
 }
 
 std::int64_t PassportModule::ProgressOf(const PassportCfg& row) {
-  return row.ConditionType == BY_CHIPS ? BagModule::Instance().UseChipNum() : LevelModule::Instance().CurrLevel();
+  return row.ConditionType == BY_LEVEL   ? LevelModule::Instance().CurrLevel()
+         : row.ConditionType == BY_CHIPS ? BagModule::Instance().UseChipNum()
+                                         : -1;
 }
 
 bool PassportModule::CheckItemIsUnlock(int itemID) {
