@@ -24,12 +24,15 @@ void TimesModule::Init() {
   Log::Info("TimesModule.Init");
   for (const TimesCfg& row : TimesConfig::GetList())
     if (!_dicTimes.ContainsKey(row.ID) || row.Type == EACH_START) ResetTimes(row.ID);
+  for (const TimesCfg& row : TimesConfig::GetList()) _most[row.ID] = GetMaxTimes(row.ID);
   _today = floor<days>(_lastLogin.Date());
   if (const std::chrono::year_month_day date(_today); _lastLogin.IsSet())
     Log::Info("更新缓存时间，当前缓存时间为{0}/{1}/{2}", int(date.year()), unsigned(date.month()),
               unsigned(date.day()));
   CheckDayChange();
   Start(life, WatchCalendar());
+  AddListener<EGameEvent::BuyMonthCard>([this] { TakeGains(); });
+  AddListener<EGameEvent::ActivityChange>([this] { TakeGains(); });
   AddListener<EGameEvent::BattleNew>([this] { ResetAll(EACH_BATTLE); });
   AddListener<EGameEvent::BattleWave>([this](bool isRevive, bool) {
     if (!isRevive) ResetAll(EACH_WAVE);
@@ -60,8 +63,20 @@ int TimesModule::GetMaxTimesByAd(int ad) { return GetMaxTimes(LimitOf(ad)); }
 
 void TimesModule::ResetAll(int type) {
   for (const TimesCfg& row : TimesConfig::GetList()) {
+    _most[row.ID] = GetMaxTimes(row.ID);
     if (row.Type != type || GetTimes(row.ID) == GetMaxTimes(row.ID)) continue;
     ResetTimes(row.ID);
+    GlobalEvent::DispatchEvent<EGameEvent::TimesChange>(row.ID);
+  }
+}
+
+// What a pass or a gift adds is there at once. Otherwise one use less would seem to be left, and a quick visit to the
+// dragon pays by how many there were today.
+void TimesModule::TakeGains() {
+  for (const TimesCfg& row : TimesConfig::GetList()) {
+    const int most = GetMaxTimes(row.ID), more = most - std::exchange(_most[row.ID], most);
+    if (more <= 0) continue;
+    _dicTimes.SetValue(row.ID, GetTimes(row.ID) + more);
     GlobalEvent::DispatchEvent<EGameEvent::TimesChange>(row.ID);
   }
 }

@@ -41,10 +41,12 @@ class TimesModule final : public DataBase<TimesModule> {
 
  private:
   void ResetAll(int type);
+  void TakeGains();
   void CheckDayChange();
   Task<> WatchCalendar();
 
   SerializeDictionary<int, int> _dicTimes{"TimesModule.Times"};
+  OrderedMap<int, int> _most;                                  // GetMaxTimes when it was last looked at
   SerializeTime _lastLogin{"TimesModule.LastLoginTimeStamp"};  // the day that everybody has heard of
   std::chrono::local_days _today;                              // the day for which the counters are full
 };

@@ -1,5 +1,6 @@
 #include "config/Shop.h"
 #include "player/PurchaseModule.h"
+#include "player/ShopModule.h"
 #include "player/TimesModule.h"
 #include "tests/player/PlayerTest.h"
 
@@ -69,6 +70,34 @@ TEST_F(Times, WhatThePlayerBoughtAddsToThem) {
   EXPECT_EQ(TimesModule::GetMaxTimesByAd(8), 5);
   EXPECT_EQ(TimesModule::GetTimesByAd(8), 5);
   EXPECT_EQ(TimesModule::GetMaxTimesByAd(9), 0);
+}
+
+TEST_F(Times, WhatAPassAddsIsThereAtOnce) {
+  constexpr int PASS = 5;
+  TimesConfig::SetList({{.ID = 1, .Times = 2, .Type = DAILY, .GainType = EShopGainType::CleanTimes}});
+  GoodsConfig::SetList({{.ID = PASS,
+                         .ShopType = EShopType::MonthCard,
+                         .Day = 1,
+                         .GainType = {EShopGainType::CleanTimes},
+                         .GainValue = {1}}});
+  SetClock("UTC", "2027-01-06 12:00");
+  TimesModule::UseTimes(1);
+  const auto buy = [] {
+    ShopModule::Instance().BuyGoods(PASS);
+    return TimesModule::GetTimes(1);
+  };
+  EXPECT_EQ(buy(), 2) << "of three";
+  SetClock("UTC", "2027-01-07 12:00");
+  game.Run(3);
+  EXPECT_EQ(TimesModule::GetTimes(1), 3);
+  EXPECT_EQ(buy(), 3) << "it goes on, and brings no more than before";
+  SetClock("UTC", "2027-01-20 12:00");
+  game.Run(3);
+  EXPECT_EQ(TimesModule::GetTimes(1), 2) << "it is over";
+  EXPECT_EQ(buy(), 3);
+  PurchaseModule::Instance().AddGain(std::vector{static_cast<int>(EShopGainType::CleanTimes)}, std::vector{1});
+  GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(1);
+  EXPECT_EQ(TimesModule::GetTimes(1), 4) << "with a gift";
 }
 
 TEST_F(Times, DaysAndWeeksChangeWithTheDateOfThePlayer) {
