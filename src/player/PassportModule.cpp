@@ -54,11 +54,14 @@ void PassportModule::Refresh(int refreshType) {
 
 std::vector<int> PassportModule::GetOpenPassportList() {
   std::vector<int> open;
-  for (const PassportCfg& row : PassportConfig::GetList()) {
-    const double end = Season(row.ID).EndTimeStamp;
-    if (end < 0 || TimeHelper::GetTimeStamp() < end) open.push_back(row.ID);
-  }
+  for (const PassportCfg& row : PassportConfig::GetList())
+    if (IsOpen(row.ID)) open.push_back(row.ID);
   return open;
+}
+
+bool PassportModule::IsOpen(int type) {
+  const double end = Season(type).EndTimeStamp;
+  return end < 0 || TimeHelper::GetTimeStamp() < end;
 }
 
 std::vector<int> PassportModule::GetPassportItemList(int type) {
@@ -143,7 +146,9 @@ void PassportModule::Take(std::span<const int> items) {
 
 void PassportModule::BuyPassport(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
-  if (row && !Season(type).IsBuySenior) IAPManager::Buy({row->IAP, EPaidFor::Passport, type});
+  if (!row || Season(type).IsBuySenior) return;
+  if (!IsOpen(type)) return GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();  // it ended before his eyes
+  IAPManager::Buy({row->IAP, EPaidFor::Passport, type});
 }
 
 std::vector<RewardShow> PassportModule::ActivePassport(int type) {

@@ -36,7 +36,8 @@ class PassportModule final : public DataBase<PassportModule> {
 
  private:
   const PassportData& Season(int type);  // begins one if there is none
-  PassportData& Record(int type);        // to change it
+  bool IsOpen(int type);
+  PassportData& Record(int type);  // to change it
   void Refresh(int refreshType);
   void Take(std::span<const int> items);
   void UpdateRed();

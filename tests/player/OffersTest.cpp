@@ -214,6 +214,9 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
   pass.GetItemReward(21);
   Wait(200);
   EXPECT_EQ(pass.GetOpenPassportList(), std::vector<int>{LEVELS});
+  pass.BuyPassport(CHIPS);
+  game.Run(0.1f);
+  EXPECT_FALSE(pass.GetPassportData(CHIPS).IsBuySenior) << "nobody pays for what is over";
   NextDay();
   EXPECT_EQ(pass.GetOpenPassportList(), (std::vector<int>{LEVELS, CHIPS}));
   EXPECT_EQ(status(21), std::pair(CAN, INVALID));
