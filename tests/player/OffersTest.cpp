@@ -44,20 +44,65 @@ TEST_F(Comebacks, SevenDaysWaitForThePlayer) {
   std::vector<SevenDaySignCfg> rows;
   for (int day = 1; day <= 7; ++day) rows.push_back({.ID = day, .PropType = {1}, .PropNum = {day * 10}});
   SevenDaySignConfig::SetList(rows);
-  SignModule& sign = SignModule::Instance();
   const struct {
     int claims;
     bool isAd;
     int day, coins;  // afterwards, on the next day
   } DAYS[] = {{0, false, 1, 0},   {1, false, 2, 10},  {2, true, 3, 50},   {0, false, 3, 50},  {1, false, 4, 80},
-              {1, false, 5, 120}, {1, false, 6, 170}, {1, false, 7, 230}, {0, false, 1, 230}, {1, false, 2, 240}};
+              {1, false, 5, 120}, {1, false, 6, 170}, {1, false, 7, 230}, {1, false, 1, 300}, {1, false, 2, 310},
+              {1, false, 3, 330}, {1, false, 4, 360}, {1, false, 5, 400}, {1, false, 6, 450}, {1, false, 7, 510},
+              {1, false, 1, 580}, {0, false, 1, 580}};
+  SignModule::Instance();
   for (const auto& d : DAYS) {
     EXPECT_TRUE(IsRed(ERedType::SVEENDAYSIGN));
-    for (int i = 0; i < d.claims; ++i) sign.SevenDaySign(d.isAd);
+    for (int i = 0; i < d.claims; ++i) {
+      SignModule::Instance().SevenDaySign(d.isAd);
+      game.Run(.1f);
+      game.Restart();  // a kill gives nobody his day once more
+      SignModule::Instance();
+    }
     EXPECT_EQ(IsRed(ERedType::SVEENDAYSIGN), d.claims == 0);
     NextDay();
-    EXPECT_EQ(sign.SevenDaySignNum(), d.day);
+    EXPECT_EQ(SignModule::Instance().SevenDaySignNum(), d.day);
     EXPECT_EQ(Has(1), d.coins);
+  }
+}
+
+TEST_F(Comebacks, AnAdBringsWhatItWasWatchedFor) {
+  constexpr int BOOST = 8;
+  std::vector<RewardedVideoCfg> ads{{.id = BOOST}};
+  for (const EAd ad : {EAd::DoubleSignIn, EAd::Patrol, EAd::Bargains}) ads.push_back({.id = static_cast<int>(ad)});
+  RewardedVideoConfig::SetList(ads);
+  LimitGainConfig::SetList({{.ID = 1, .Type = 1, .Level = 1, .Buff = 5, .Duration = 600, .AdID = BOOST}});
+  SevenDaySignConfig::SetList({{.ID = 1, .PropType = {1}, .PropNum = {10}}});
+  OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10}});
+  int bargains = 0;
+  const struct {
+    const char* what;
+    void (*watch)();
+    std::function<double()> has;
+    double gain;
+  } CASES[] = {
+      {"a boost", [] { LimitGainModule::Instance().GainForAd(1); },
+       [] { return LimitGainModule::Instance().CheckInWork(); }, 1},
+      {"twice today's stamp", [] { SignModule::SignByAd(); }, [] { return Has(1); }, 20},
+      {"a patrol", [] { OfflineRewardModule::Instance().PatrolForAd(); }, [] { return Has(1); },
+       10. * ConstValue::OfflineHour},
+      {"other bargains", [] { ShopModule::RefreshByAd(); }, [&] { return bargains; }, 1},
+  };
+  ShopModule::Instance();
+  GlobalEvent::AddEvent<EGameEvent::RefreshDiscount>(life, [&] { ++bargains; });
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    const double before = c.has();
+    Phone().showVideo = {};
+    c.watch();
+    game.Run(.05f);
+    EXPECT_EQ(c.has(), before) << "no ad is there";
+    WatchAds();
+    c.watch();
+    game.Run(.05f);
+    EXPECT_EQ(c.has(), before + c.gain);
   }
 }
 

@@ -167,10 +167,8 @@ TEST_F(Levels, ModesRememberTheirBuffs) {
   EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Normal) << "modes are still closed";
   Module().PassLevel(true, 1, 1, 1);
   GlobalEvent::DispatchEvent<EGameEvent::FunctionUnlock>(701);
-  const auto [most, pool] = LevelModes::GetModeBuffs(ELevelMode::Epic);
   EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, std::vector{5});
-  EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Epic).SelectBuff,
-            std::vector(pool.begin(), pool.begin() + most));
+  EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Epic).SelectBuff, (std::vector{40101, 40102, 40103}));
   LevelModes::Instance().SaveLevelModeData(ELevelMode::Hero, {});
   EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Hero);
 }

@@ -9,6 +9,7 @@
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
+#include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
 #include "services/actions/KorvoSDK.h"
@@ -381,9 +382,15 @@ TEST_F(Chest, EvensOutTheTowers) {
                              .probability = {100, 1},
                              .rewardnum = {1, 1}}});
   ConstValue::SweepWeightRules = {{0, 10, 100}, {10, -1, 5000}};
+  TowerUpLevelConfig::SetList(
+      {{.ID = 1, .Level = 2, .TowerInfoId = 1, .NeedItemType = {ARCHER_CHIP}, .NeedItemNum = {50}}});
   Give(ARCHER_CHIP, 50);
-  Module().Buy(CHEST, 1);
-  EXPECT_GT(Has(SOAKER_CHIP), 5) << "far behind, it comes much more often";
+  for (const char* where : {"in the bag", "in a level"}) {
+    const double before = Has(SOAKER_CHIP);
+    Module().Buy(CHEST, 1);
+    EXPECT_GT(Has(SOAKER_CHIP), before + 5) << "far behind those " << where << ", it comes much more often";
+    if (before == 0) TowerModule::Instance().UpLevelTower(1, false);
+  }
 }
 
 // ---- VIP
