@@ -86,8 +86,11 @@ TEST_F(Bag, ExchangesAndShowsTheWay) {
   EXPECT_EQ(Module().GetWayByPropID(2), (std::vector{1, 2}));
   std::pair<int, int> tab;
   GlobalEvent::AddEvent<EGameEvent::MainTab>(life, [&](EMainTab to, int detail) { tab = {int(to), detail}; });
+  UIManager::OpenWindowWithOrder("UIUnlockPop", EWindowLayer::Popup);
+  game.Run(0.1f);
   Module().GotoWay(1);
   EXPECT_EQ(tab, std::pair(0, 4));
+  EXPECT_FALSE(UIManager::IsOpen("UIUnlockPop")) << "nothing stays between him and the way";
   int told = 0;
   GlobalEvent::AddEvent<EGameEvent::OfflineReward>(life, [&] { ++told; });
   Module().GotoWay(3);
