@@ -316,6 +316,22 @@ TEST_F(DragonBattle, BacksOffWhenTheHomeIsRevivedWithHimAtTheGate) {
   EXPECT_EQ(ends, 0);
 }
 
+// Also the first of its kind, whose counter comes with it.
+TEST_F(DragonBattle, WhatABallCarriedFliesToItsCounter) {
+  ComeOut(2);
+  Open(*Balls().front());
+  const Object* counter = Scene::Find("DragonView/collected")->Find("collect_0");
+  ASSERT_TRUE(counter);
+  glm::vec2 arrived{0, 0};
+  const auto isFlying = [&arrived] {
+    for (const Object* one : UIManager::Layer(EWindowLayer::Base)->Children())
+      if (one->Name() == "DropFlyView") return arrived = one->WorldPosition(), true;
+    return false;
+  };
+  while (isFlying()) game.Run(.017f);
+  EXPECT_LT(glm::distance(arrived, counter->WorldPosition()), 40) << arrived.x << " " << arrived.y;
+}
+
 TEST_F(DragonBattle, PaysWhatWasCollectedAfterAKill) {
   ComeOut(4);
   Open(*Balls().front());

@@ -327,8 +327,9 @@ void BattleModeBase::SetSpeed(int index) {
 
 void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max) {
   if (num <= 0 || max <= 0) return;
+  const bool isOfRun = Run().AddDropReward(prop, num);  // first: its counter may be a new one
   GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, std::min(num, max), screenPos);
-  if (Run().AddDropReward(prop, num)) return;
+  if (isOfRun) return;
   if (prop == RunProp::CHOICE || prop == RunProp::DEFENCE_CHOICE)
     cards.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);
   else

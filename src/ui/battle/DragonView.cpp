@@ -3,6 +3,7 @@
 #include "battle/flow/BattleModeDragon.h"
 #include "battle/run/BattleModule.h"
 #include "config/Props.h"
+#include "engine/Layout.h"
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/GameEvents.h"
@@ -55,6 +56,7 @@ void DragonView::ShowCollected() {
   if (run) all.assign(run->DicCollect.begin(), run->DicCollect.end());
   _rows = ShowRows(collectTemp, all,
                    [](CollectView& row, const std::pair<int, int>& entry) { row.Show(entry.first, entry.second); });
+  Layout::Rebuild(collectTemp->object->Parent());  // something is on its way there
 }
 
 Object* DragonView::CounterOf(int prop) const {
