@@ -11,6 +11,7 @@
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
+#include "config/Heroes.h"
 #include "config/Progress.h"
 #include "config/Skills.h"
 #include "engine/Engine.h"
@@ -46,6 +47,9 @@ class Level : public testing::Test {
     auto skills = SkillConfig::GetList();
     for (SkillCfg& skill : skills) skill.BuffTrigger.clear();
     SkillConfig::SetList(std::move(skills));
+    auto levels = RoleUpLevelConfig::GetList();
+    for (RoleUpLevelCfg& level : levels) level.BuffId = {};
+    RoleUpLevelConfig::SetList(std::move(levels));
     BattleManager::Init();
     while (TimesModule::UseTimes(REVIVES)) {
     }
@@ -105,7 +109,7 @@ class Level : public testing::Test {
   Game game;
 
  private:
-  KeepTables<BuffConfig, MonsterConfig, SkillConfig> _keep;
+  KeepTables<BuffConfig, MonsterConfig, RoleUpLevelConfig, SkillConfig> _keep;
   const IntPair _patience = ConstValue::MonsterCrazyBuff;
 };
 

@@ -15,8 +15,10 @@
 #include "config/Levels.h"
 #include "engine/ObjectPool.h"
 #include "engine/Template.h"
+#include "framework/GameEvents.h"
 #include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
+#include "tests/support/ExpectLog.h"
 
 // Heroes, and enemies that do more than walk and bite.
 namespace {
@@ -76,6 +78,23 @@ TEST_F(Heroes, HitTheSmallOnesOnAllSides) {
       EXPECT_GT(hits, 0);
       BattleManager::BattleMode()->actors.heroes.Clear();
     }
+}
+
+// Everybody hears what the battle holds for who comes, and he gets what is for such as him.
+TEST_F(Heroes, GetWhatTheBattleHoldsForThem) {
+  const int forHeroes = fight.Row(BuffCfg{.Actor = "BuffBase", .BindType = EBindType::Hero, .BindID = -1}),
+            forTowers = fight.Row(BuffCfg{.Actor = "BuffBase", .BindType = EBindType::Tower, .BindID = -1}), none = -7;
+  const Life life;
+  std::vector<int> told;
+  GlobalEvent::AddEvent<EGameEvent::BattleAddBuff>(life, [&told](int buff) { told.push_back(buff); });
+  BattleManager::Buffs().standing = {forHeroes, forTowers, none};
+  ExpectLog("CheckAndAddBuff not find buff config,id=-7");
+  CollectModule::Instance().UnlockHero(1);
+  ComeAndGo::CreateHeroes();
+  const ActorHeroBase& hero = *BattleManager::Actors().heroes.All().back();
+  EXPECT_TRUE(hero.GetBuff(forHeroes));
+  EXPECT_FALSE(hero.GetBuff(forTowers));
+  EXPECT_EQ(told, (std::vector{forHeroes, forTowers}));
 }
 
 TEST_F(Heroes, FollowTheJoystick) {

@@ -84,19 +84,26 @@ void BattleBuffs::AddExtraBuff(int id) {
   ForOwnSide([id](ActorBase& actor) { actor.AddBuff(id); });
 }
 
+void BattleBuffs::CheckAndAddBuff(ActorBase& actor, int id, float seconds) {
+  const BuffCfg* buff = BuffConfig::Get(id);
+  if (!buff) {
+    Log::Error("CheckAndAddBuff not find buff config,id={0}", id);
+    return;
+  }
+  if (IsBoundTo(buff->BindType, buff->BindID, actor)) actor.AddBuff(id, nullptr, seconds);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleAddBuff>(id);
+}
+
 void BattleBuffs::Welcome(ActorBase& actor) {
   const BattleData* run = BattleModule::Instance().Data();
-  const auto add = [&](const std::vector<int>& ids) {
-    for (int id : ids)
-      if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
-        actor.AddBuff(id);
-  };
   const auto* building = dynamic_cast<const ActorBuilding*>(&actor);
   if (building && building->BuildingType() != EBuildingType::Tower && building->BuildingType() != EBuildingType::Home)
     return;
-  add(run->ListChooseBuff);
+  for (int id : run->ListChooseBuff)  // of these it was told when they were chosen
+    if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
+      actor.AddBuff(id);
   for (int id : run->ListExtraBuff) actor.AddBuff(id);
-  add(standing);
+  for (int id : standing) CheckAndAddBuff(actor, id);
   AddTimedGains(actor);
 }
 
@@ -106,9 +113,7 @@ void BattleBuffs::AddTimedGains(ActorBase& actor) {
   for (const LimitGainCfg& row : LimitGainConfig::GetList())
     if (std::none_of(gains.begin(), gains.end(), [&](const auto& gain) { return gain.first == row.Buff; }))
       actor.RemoveBuff(row.Buff);
-  for (const auto& [id, seconds] : gains)
-    if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
-      actor.AddBuff(id, nullptr, seconds);
+  for (const auto& [id, seconds] : gains) CheckAndAddBuff(actor, id, seconds);
 }
 
 std::vector<BuffBase*> BattleBuffs::GetBuffListByTarget(int id, EBuffTargetType type) const {

@@ -11,6 +11,8 @@ class BattleBuffs {
   // To all whom the buff's row binds it to; with a target to that one alone.
   void AddBuff(int buff, int target = 0, DamageData* hit = nullptr);
   void AddExtraBuff(int buff);
+  // To this one, if the buff's row binds it to such as him.
+  void CheckAndAddBuff(ActorBase& actor, int buff, float seconds = 0);
   // All that the battle holds for somebody new: cards, extra buffs, heroes' and mode buffs, timed gains.
   void Welcome(ActorBase& actor);
   std::vector<int> standing;                      // for the whole battle, besides cards
