@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
+#include "battle/flow/BattleModeBase.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Rect.h"
 #include "tests/battle/Fight.h"
@@ -24,11 +26,12 @@ class Search : public testing::Test {
 };
 
 TEST_F(Search, TheNearestIsTheFirstAmongEquals) {
-  ActorEnemyBase *here = At(0, 0), *right = At(1, 0), *left = At(-1, 0);
-  At(0, 3);
+  ActorEnemyBase *here = At(0, 0), *right = At(1, 0), *left = At(-1, 0), *far = At(0, 3);
   EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 5, 0), right) << "not the one on the very spot";
   EXPECT_EQ(BattleManager::Actors().enemies.Nearest({-.1f, 0}, 5, 0), here);
   EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 1, 0), nullptr) << "the limit is outside";
+  EXPECT_EQ(BattleManager::Actors().enemies.AreaNearest({0, 0}, .5f, 5, 0), right);
+  EXPECT_EQ(BattleManager::Actors().enemies.AreaNearest({0, 0}, 1, 5, 0), far) << "and so is the other one";
 
   right->ChangeEnemyType(EEnemyType::Fly);
   EXPECT_EQ(BattleManager::Actors().enemies.Nearest({0, 0}, 5, GROUND), left);
@@ -66,6 +69,23 @@ TEST_F(Search, TheDensestCrowdIsTheLowest) {
   At(0, 4);
   ActorEnemyBase* lower = At(0, 3);
   EXPECT_EQ(BattleManager::Actors().enemies.Densest({0, 0}, 9, 0), lower);
+}
+
+TEST_F(Search, ABossHalfWayDownIsFoundAmongTheSmall) {
+  const auto come = [this](EEnemyQuality quality, float y) {
+    const int row = fight.Row(MonsterCfg{.Quality = quality, .Res = "test_enemy", .HP = 100});
+    const glm::vec2 at{1, y};
+    return BattleManager::BattleMode()->waves.CreateEnemy(row, at, std::array{at}, {.ID = row});
+  };
+  const EnemyList& enemies = BattleManager::Actors().enemies;
+  come(EEnemyQuality::Normal, 0);
+  come(EEnemyQuality::Boss, 3);
+  EXPECT_EQ(enemies.NearBoss(0), nullptr);
+  const ActorEnemyBase *boss = come(EEnemyQuality::Boss, 2), *elite = come(EEnemyQuality::Elite, -1);
+  EXPECT_EQ(enemies.NearBoss(0), elite);
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(elite->InsID());
+  EXPECT_EQ(enemies.NearBoss(0), boss);
+  EXPECT_EQ(enemies.NearBoss(FLY), nullptr);
 }
 
 TEST_F(Search, EnemiesAttackWhatStandsInTheirWayFirst) {

@@ -35,14 +35,14 @@ class ActorRegistry {
   void Clear() {
     while (!_list.empty()) Remove(*_list.back());
   }
-  // The nearest of those who fit, but nobody on the very spot. Among equals the one who came first.
+  // The nearest of those who fit and are further away than `least`: nobody on the very spot. Among equals the one who
+  // came first.
   template <class F>
-  T* FindNearest(glm::vec2 pos, float distance, F fits) const {
-    constexpr float SAME_SPOT = .001f;
+  T* FindNearest(glm::vec2 pos, float distance, F fits, float least = .001f) const {
     T* nearest = nullptr;
     for (T* actor : _list) {
       const float away = glm::distance(actor->WorldPos(), pos);
-      if (away <= SAME_SPOT || away >= distance || !fits(*actor)) continue;
+      if (away <= least || away >= distance || !fits(*actor)) continue;
       nearest = actor;
       distance = away;
     }

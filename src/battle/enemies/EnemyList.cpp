@@ -15,6 +15,23 @@ bool EnemyList::HasBoss() const { return _boss && _boss->IsShown() && _boss->Ene
 ActorEnemyBase* EnemyList::Nearest(glm::vec2 pos, float distance, int targetTypes) const {
   return FindNearest(pos, distance, [=](const ActorEnemyBase& enemy) { return enemy.CanHit(targetTypes); });
 }
+ActorEnemyBase* EnemyList::AreaNearest(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes) const {
+  const auto fits = [=](const ActorEnemyBase& enemy) { return enemy.CanHit(targetTypes); };
+  return FindNearest(pos, maxRadius, fits, minRadius);
+}
+
+ActorEnemyBase* EnemyList::NearBoss(int targetTypes) const {
+  constexpr float NEAR = 3;
+  ActorEnemyBase* nearest = nullptr;
+  float least = NEAR;
+  for (ActorEnemyBase* enemy : All()) {
+    const float height = std::abs(enemy->WorldPos().y);
+    if (height >= least || enemy->EnemyQuality() < EEnemyQuality::Elite || !enemy->CanHit(targetTypes)) continue;
+    nearest = enemy;
+    least = height;
+  }
+  return nearest;
+}
 
 // Among equal crowds the lowest on the board, who is nearest to the home.
 ActorEnemyBase* EnemyList::Densest(glm::vec2 pos, float distance, int targetTypes) const {

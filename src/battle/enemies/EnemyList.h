@@ -15,6 +15,9 @@ class EnemyList : public ActorRegistry<ActorEnemyBase> {
   bool HasBoss() const;  // the last who came is still there
 
   ActorEnemyBase* Nearest(glm::vec2 pos, float distance, int targetTypes) const;
+  // For who cannot reach those beside him.
+  ActorEnemyBase* AreaNearest(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes) const;
+  ActorEnemyBase* NearBoss(int targetTypes) const;  // or an elite: who is about half way down the board
   ActorEnemyBase* Densest(glm::vec2 pos, float distance, int targetTypes) const;  // in the middle of most others
   ActorList<ActorEnemyBase> InArea(glm::vec2 pos, float radius, int targetTypes, bool useBodyPos = false) const;
   ActorList<ActorEnemyBase> InBounds(const Rect& bounds, int targetTypes) const;
