@@ -190,6 +190,19 @@ TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {
   EXPECT_EQ(Mode().Wave(), 2);
 }
 
+TEST_F(Level, AWaveThatIsTakenAwayIsOver) {
+  BattleManager::Continue();
+  game.Run(2.5f);
+  ASSERT_FALSE(Mode().actors.enemies.Empty());
+  ASSERT_FALSE(Mode().waves.IsEmpty());
+  Mode().waves.ClearWave();
+  EXPECT_TRUE(Mode().IsCleared());
+  game.Run(1.2f);
+  EXPECT_EQ(BattleManager::State(), EBattleState::Building);
+  EXPECT_EQ(Mode().Wave(), 2);
+  EXPECT_EQ(Run().Data()->KillMonster, 0);
+}
+
 TEST_F(Level, AFallenHomeMayRise) {
   BattleManager::Continue();
   game.Run(3);

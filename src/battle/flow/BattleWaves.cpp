@@ -27,8 +27,14 @@ void BattleWaves::Begin() {
   raidStartEffect.clear();
 }
 
-void BattleWaves::Clear() {
+void BattleWaves::ClearWave() {
+  _mode.actors.enemies.Clear();
   roads.clear();
+  raids.clear();
+}
+
+void BattleWaves::Clear() {
+  ClearWave();
   Begin();
   ClearRaidHole();
 }

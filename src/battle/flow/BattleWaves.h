@@ -27,6 +27,7 @@ class BattleWaves {
   void Begin();             // a wave: forgets what the last one left
   void CreateQueueEnemy();  // every frame of the fight
   bool IsEmpty() const { return roads.empty() && raids.empty(); }
+  void ClearWave();  // whoever is there or still to come is gone, and pays nothing
   void Clear();
 
   int CreateEnemy(int monster, glm::vec2 pos, const CreateMonsterInfo& info);
