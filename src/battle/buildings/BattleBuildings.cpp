@@ -308,6 +308,7 @@ void BattleBuildings::OnClick(ActorBuilding* building) {
   if (BattleManager::State() != EBattleState::Battle) return;
   if (ActorBuilding* shown = std::exchange(_clickBuilding, {}).Get()) return shown->ShowRange(false);
   if (!building || !building->InBattle()) return;
+  Log::Info("点击的对象是: {0}", building->object->Name());
   building->ShowRange(true);
   _clickBuilding = building;
 }

@@ -50,6 +50,7 @@ void ActorDropBox::TouchSide() {
 }
 
 void ActorDropBox::GetReward(bool isShow) {
+  if (isShow) Log::Info("点击的宝箱对象是: {0}", object->Name());
   for (const RewardShow& reward : _listReward)
     BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS);
   BattleModule::Instance().AddWaveBoxCount();

@@ -87,6 +87,7 @@ bool BuildingOffers::CheckIsRecommendBuilding(const BattleData& run, int id) {
 struct BuildingOffers::Draw {
   BattleData& run;
   const RunWorld& world;
+  int table;     // RandBuildingCfg
   bool adLocks;  // offers may be behind an ad
   Pool towers, roads;
   std::vector<int> recommended;
@@ -135,12 +136,19 @@ struct BuildingOffers::Draw {
   float GetRoadRate(float base) const {
     int free = world.Map().GetEmptyValidCount();
     float rate = base;
-    if (free <= ConstValue::BattleAddRoadWeight.first)
+    if (free <= ConstValue::BattleAddRoadWeight.first) {
       rate += static_cast<float>(ConstValue::BattleAddRoadWeight.second) / 10000;
+      Log::Info("GetRandBuilding, increase road rate, emptyValidCount: {0}, randBuildingId: {1} {2} -> {3}", free,
+                table, base, rate);
+    }
     const int* change = nullptr;
     for (const auto& [cells, delta] : ConstValue::BattleDecRoadWeight)
       if (free >= cells) change = &delta;
-    if (change) rate += static_cast<float>(*change) / 10000;
+    if (change) {
+      rate += static_cast<float>(*change) / 10000;
+      Log::Info("GetRandBuilding, decrease road rate, emptyValidCount: {0}, randBuildingId: {1} {2} -> {3}", free,
+                table, base, rate);
+    }
     Log::Info("GetRandBuilding: {0} towers, {1} roads, roadRate: {2} originRoadRate: {3}", towers.size(), roads.size(),
               rate, base);
     return rate;
@@ -152,10 +160,12 @@ struct BuildingOffers::Draw {
     for (int tries = 0; tries < 100 && offers.size() < OFFERS; ++tries) {
       // A second road piece only comes with the wave's own chance, a third never.
       float chance = roads.empty() || drawnRoads > 1 ? 0 : drawnRoads == 0 ? raised : raised <= roadRate ? roadRate : 0;
-      bool isRoad = Random::Rules().Float(0, 1) < chance;
-      int id = Util::RandByWeight(isRoad ? roads : towers);
+      const float random = Random::Rules().Float(0, 1);
+      int id = Util::RandByWeight(random < chance ? roads : towers);
       if (id == 0 || (offers.size() == 2 && offers[0].ID == id && offers[1].ID == id)) continue;
       Add(id);
+      Log::Info("GetRandBuilding, result:{0} random: {1}, rate: {2}, roadNum: {3}", id, random, chance, drawnRoads);
+      if (IsRecommended(id)) Log::Info("Recommend tower hit: {0}", id);
       drawnRoads += IsRoad(id);
     }
     while (offers.size() < OFFERS) Add(ConstValue::BattleDefaultBuilding);
@@ -168,16 +178,18 @@ struct BuildingOffers::Draw {
     if (std::count_if(offers.begin(), offers.end(), isLockedTower) >= 2) {
       auto offer = std::find_if(offers.begin(), offers.end(), isLockedTower);
       if (offer->ID == merged) offer = std::find_if(offer + 1, offers.end(), isLockedTower);
-      Replace(*offer, towers, ConstValue::BattleDefaultBuilding);
+      Replace("tower", *offer, towers, ConstValue::BattleDefaultBuilding);
     } else if (std::count_if(offers.begin(), offers.end(), isLockedRoad) >= 2) {
-      Replace(*std::find_if(offers.begin(), offers.end(), isLockedRoad), roads, ConstValue::BattleDefaultRoad);
+      Replace("road", *std::find_if(offers.begin(), offers.end(), isLockedRoad), roads, ConstValue::BattleDefaultRoad);
     }
   }
-  static void Replace(BattleRandBuildingData& offer, const Pool& pool, int fallback) {
+  static void Replace(std::string_view kind, BattleRandBuildingData& offer, const Pool& pool, int fallback) {
     std::vector<int> open;
     for (const auto& [id, weight] : pool)
       if (!BuildingConfig::Get(id)->AdUnlock) open.push_back(id);
+    const int before = offer.ID;
     offer = {open.empty() ? fallback : Util::RandomInList(open), false};
+    Log::Info("Replace {0} with non-ad: {1} -> {2}", kind, before, offer.ID);
   }
 };
 
@@ -206,7 +218,7 @@ BuildingOffers::Offers BuildingOffers::Deal(BattleData& run, const RunWorld& wor
   else if (const DragonLevelCfg* dragon = run.Type == EBattleType::Dragon ? DragonLevelConfig::Get(run.Level) : nullptr)
     table = dragon->RandBuilding;
 
-  Draw draw{run, world, !wave || !Contains(ConstValue::Lock_Ad_icon, wave->ID)};
+  Draw draw{run, world, table, !wave || !Contains(ConstValue::Lock_Ad_icon, wave->ID)};
   draw.recommended = GetRecommendTowers(run);
   auto canOffer = [&](int id) { return CanOffer(id, run, world); };
   const RandBuildingCfg* rand = GetTable(table);
@@ -223,9 +235,11 @@ BuildingOffers::Offers BuildingOffers::Deal(BattleData& run, const RunWorld& wor
                                                       : 0);
     if (!_waveRecommended) _waveRecommended = draw.RecommendFirst();
     if (draw.RecommendMissing()) _waveRecommended = true;
-    if (!_waveRecommended)
+    if (!_waveRecommended && !draw.towers.empty()) {
+      Log::Info("Adding recommend tower weight for wave {0}", run.Wave);
       for (auto& [id, weight] : draw.towers)
         if (IsTower(id) && draw.IsRecommended(id)) weight += ExtraWeight(id);
+    }
     for (auto& [id, weight] : draw.roads)
       weight +=
           world.Map().GetRoadExtraWeight(id, ConstValue::BattleNeedRoadWeight0, ConstValue::BattleNeedRoadWeight1);
@@ -236,6 +250,8 @@ BuildingOffers::Offers BuildingOffers::Deal(BattleData& run, const RunWorld& wor
                              [&](const auto& offer) { return draw.IsRecommended(offer.ID); });
     _waveRecommended = _waveRecommended || helps;
     run.RecommendMissingTimes = draw.recommended.empty() || helps ? 0 : run.RecommendMissingTimes + 1;
+    if (run.RecommendMissingTimes > 0)
+      Log::Info("GetRandBuilding, missed recommend tower {0} times", run.RecommendMissingTimes);
   }
   // The tutorial deals what it talks about.
   if (const GuideCfg* step = world.GuideStep(); step && step->BuildingId > 0) {

@@ -96,7 +96,9 @@ void AutoMergeController::Try() {
       if (from->MergedWith(*other) &&
           (!to || glm::distance(other->WorldPos(), hole) < glm::distance(to->WorldPos(), hole)))
         to = other;
-    if (to) return Start(life, Merge(from, to));
+    if (!to) continue;
+    Log::Info("AutoMergeController: Merging {0} with {1}", from->object->Name(), to->object->Name());
+    return Start(life, Merge(from, to));
   }
 }
 

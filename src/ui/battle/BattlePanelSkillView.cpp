@@ -22,6 +22,7 @@ class UIBuySpeedUpPop;
 
 namespace {
 constexpr float GUIDE_TIME = 5;
+constexpr float CLICK_TIME = 1.5f;
 SkillBase* FindSkill(int id) {
   return id && BattleManager::Home() ? BattleManager::Buffs().GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
 }
@@ -60,7 +61,6 @@ void BattleSkillView::OnClick() {
 }
 
 void BattleSkillView::OnPointerDown(const PointerEvent& event) {
-  constexpr float CLICK_TIME = 1.5f;
   _hold.End();
   ShowPlace(true);
   if (_skillID)
@@ -68,6 +68,7 @@ void BattleSkillView::OnPointerDown(const PointerEvent& event) {
       const Object* under = Pointer::Under(Pointer::Get(finger).at);
       if (!under || !under->IsBelow(object)) return;  // it has slid off
       Pointer::CallOff(finger);                       // he wanted to read it, not to cast it
+      Log::Info("长按完成! 持续了 {0} 秒", CLICK_TIME);
       Explain();
     });
 }

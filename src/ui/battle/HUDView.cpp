@@ -109,6 +109,7 @@ void HUDView::OnFloat(std::string_view text, EDamageType type, glm::vec2 screen)
 // ---- who comes
 
 Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
+  Log::Info("{0} will speech.", enemy->object->Name());
   const MonsterCfg& row = enemy->Cfg();
   const bool isBoss = row.Quality == EEnemyQuality::Boss;
   const glm::vec2 interval = isBoss ? ConstValue::BossSpeechInterval : ConstValue::MonsterSpeechInterval;

@@ -123,8 +123,10 @@ class UIBuildingOperatePop final : public WindowBase {
 
   // A road piece waits until the player says yes or no; what stands already is left as it is.
   void OnClickMask(glm::vec2 at) {
-    const int cell = GetGridIndexByPos(BattleRoot::ScreenToWorldPos(at));
+    const glm::vec2 pos = BattleRoot::ScreenToWorldPos(at);
+    const int cell = GetGridIndexByPos(pos);
     if (auto* tower = dynamic_cast<ActorTowerSummoner*>(_building.Get()); tower && tower->CheckFlagValid(cell)) {
+      Log::Info("OnPointerClick, World Pos: {0} index: {1}", fmt::format("({:.2f}, {:.2f})", pos.x, pos.y), cell);
       tower->SetFlag(cell);
       return BattleManager::UpdateMap();  // the run keeps where it stands
     }
