@@ -68,6 +68,7 @@ class UIBattleWindow final : public WindowBase {
     homeHurt->SetActive(false);
     const bool isMain = IsMain();
     goWave->SetActive(isMain);
+    ShowMode();
     rectCoin->SetActive(isMain);
     dragonView->Show(shown);
     hudView->Show(shown, {.sparks = star,
@@ -87,9 +88,9 @@ class UIBattleWindow final : public WindowBase {
   void OnClickPause() { UIManager::OpenPop<UIPausePop>(); }
   void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
-  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, fades, dragonView, textWave, textCoin, textChooseCount,
-            expProgress, rectCoin, goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle,
-            homeHurt, hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
+  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, iconMode, fades, dragonView, textWave, textCoin,
+            textChooseCount, expProgress, rectCoin, goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle,
+            txtNoADBattle, homeHurt, hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
   ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
@@ -105,6 +106,14 @@ class UIBattleWindow final : public WindowBase {
   static bool IsFirstEvening() {
     const BattleData* run = BattleModule::Instance().Data();
     return run && run->Level == 1 && run->Wave <= 2;
+  }
+
+  // Its shield says how hard the level is.
+  void ShowMode() {
+    const BattleData* run = BattleModule::Instance().Data();
+    const int mode = run && IsMain() ? static_cast<int>(LevelModule::ModeOf(run->Level)) : 0;
+    iconMode->SetSprite(mode > 0 ? fmt::format("menu/mode_{}", mode) : "icon/skull");
+    iconMode->object->size = mode > 0 ? glm::vec2{75, 65} : glm::vec2{61, 61};
   }
 
   void OnState() {
@@ -277,6 +286,7 @@ class UIBattleWindow final : public WindowBase {
 
   Bound<Text> textWave, textCoin, textCoinLater, textChooseCount, txtNoAD, txtNoADBattle;
   Bound<ProgressBar> expProgress;
+  Bound<Image> iconMode;
   std::vector<Bound<Image>> fades;  // in the colour of the ground
   Bound<DragonView> dragonView;
   Bound<Object> goWave, btnLimitGain, goGainWorks, rectCoin, goCoinTips, star, goNoAD, goNoADBattle, homeHurt,
