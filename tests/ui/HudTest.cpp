@@ -15,9 +15,12 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/CollectModule.h"
+#include "player/PurchaseModule.h"
+#include "player/TimesModule.h"
 #include "tests/battle/Fight.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
+#include "ui/battle/BattlePanelBuildingView.h"
 #include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/HUDView.h"
 
@@ -286,6 +289,19 @@ TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
   fight.Run(1);
   EXPECT_FALSE(isReading());
   EXPECT_TRUE(isCooling());
+}
+
+TEST_F(Hud, WhoPaidForNoAdsSeesNoSignOfOneAtTheRoad) {
+  while (TimesModule::UseTimes(TimesModule::FREE_ROAD)) {
+  }
+  const auto hasSign = [] {
+    Scene::Find("panel_building")->Get<BattlePanelBuildingView>()->Show();
+    return Scene::Find("panel_building/btn_get_line/ad")->IsActiveSelf();
+  };
+  EXPECT_TRUE(hasSign());
+  const int days[]{static_cast<int>(EShopGainType::NoAdInDay)}, three[]{3};
+  PurchaseModule::Instance().AddGain(days, three);
+  EXPECT_FALSE(hasSign());
 }
 
 TEST_F(Hud, CountsDownToAFightThatStartsByItself) {

@@ -15,6 +15,7 @@
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
+#include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "ui/Texts.h"
 
@@ -124,7 +125,7 @@ int BattlePanelBuildingView::BetterWave() {
 
 void BattlePanelBuildingView::RefreshLineTimes() {
   const bool isFree = TimesModule::GetTimes(TimesModule::FREE_ROAD) > 0;
-  goLineAd->SetActive(!isFree);
+  goLineAd->SetActive(!isFree && !PurchaseModule::Instance().InNoAD());
   if (isFree) return textGetLineTimes->SetText(Util::GetLocalize("btn_free"));
   textGetLineTimes->SetText(TimesLeft(EAd::Road));
 }
