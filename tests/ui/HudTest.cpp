@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -131,6 +132,21 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
     EXPECT_NEAR(Bars()[0].health, test.open, .001f);
     BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(enemy->InsID());
     fight.Run(.1f);
+  }
+}
+
+TEST_F(Hud, TheHomesBarLiesAlongItsWall) {
+  ActorHome& home = *BattleManager::Buildings().Home();
+  home.OnHurt({.Damage = 10});
+  for (const float turn : {0.f, -90.f}) {
+    home.object->rotation = turn;
+    fight.Run(.1f);
+    ASSERT_EQ(Shown<ActorBar>("bars").size(), 1u);
+    const Object& bar = *Shown<ActorBar>("bars").front()->object;
+    const glm::vec2 way = bar.WorldPosition() - BattleRoot::ToInterface(home.WorldPos());
+    EXPECT_EQ(std::abs(way.x) > std::abs(way.y), turn != 0);
+    EXPECT_EQ(bar.rotation, turn);
+    EXPECT_EQ(bar.rotation + bar.Find("heart")->rotation, 0) << "it stays upright";
   }
 }
 

@@ -110,12 +110,16 @@ void HpHomeBarView::UpdateHp(const ActorBase& actor) {
   const BattleModeBase* mode = BattleManager::BattleMode();
   for (Object* star : {half.target, whole.target})  // a dragon's level has none
     star->SetActive(!mode || mode->BattleType() == EBattleType::Main);
+  const float turn = actor.object->rotation;
+  object->rotation = std::abs(std::remainder(turn, 180.f)) > 45 ? turn : 0;
+  for (Object* sign : object->Children()) sign->rotation = -object->rotation;
 }
 
 glm::vec2 HpHomeBarView::Place(const ActorBase& actor) const {
   // While the player builds, the tray begins there: then it lies on the wall.
   const bool hasTray = BattleStandby::Instance().IsShown();
-  return actor.WorldPos() + glm::vec2{.08f, hasTray ? -.62f : -.85f};
+  const glm::vec2 along = Direction(object->rotation), up{-along.y, along.x};
+  return actor.WorldPos() + along * .08f - up * (hasTray ? .62f : .85f);
 }
 EXPORT_CLASS(HpHomeBarView)
 

@@ -87,7 +87,7 @@ class ActorBar : public BarPicture {
   Ref<const ActorBase> _actor;
 };
 
-// The home's lies below it and also tells its shield.
+// The home's lies below it, along its wall if a board has it turned, and also tells its shield.
 class HpHomeBarView final : public ActorBar {
  public:
   void Show(const ActorBase& actor) override;
