@@ -96,6 +96,19 @@ TEST_F(Hud, ABarEndsWithTheLifeItBelongsTo) {
   EXPECT_EQ(Crowd().All().size(), 1u);
 }
 
+TEST_F(Hud, UnitsHaveBarsOfTheirOwn) {
+  constexpr int PAWN = 70400;
+  ActorBase* pawn = BattleManager::GetActor(BattleManager::CreateSummon(PAWN, BattleManager::Home()->InsID(), {2, -3}));
+  ASSERT_TRUE(pawn);
+  pawn->OnHurt({.Damage = pawn->Hp() * .4});
+  fight.Run(.05f);
+  const auto bars = Scene::Find("UIBattleWindow/Root/hud/unit_bars")->Get<CrowdBars>()->All();
+  ASSERT_EQ(bars.size(), 1u);
+  EXPECT_TRUE(bars[0].isSeen);
+  EXPECT_NEAR(bars[0].health.Health(), .6f, .01f);
+  EXPECT_TRUE(Bars().empty()) << "and none of an enemy";
+}
+
 // How many bars lie behind one another, and how much is left of the open one.
 TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
   const auto form = [&](double health) {
