@@ -223,6 +223,16 @@ Object* HUDView::TargetOf(int prop) const {
   }
 }
 
+// A further choice is more than a coin, and few things come out of a dragon.
+static float SizeOf(int prop) {
+  switch (prop) {
+    case RunProp::CHOICE: return 1.2f;
+    case RunProp::DEFENCE_CHOICE: return 1.6f;
+    case RunProp::SPARKS: return 1;
+    default: return BattleManager::AgainstDragon() ? 1.5f : 1;
+  }
+}
+
 void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
   const PropCfg* row = PropConfig::Get(prop);
   Object* to = TargetOf(prop);
@@ -236,7 +246,13 @@ void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
         "DropFlyView", EWindowLayer::Base, InWindow(screen) + random.InCircle(15), end,
         {.duration = time, .delay = after, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = to});
     icon->Get<Image>()->SetSprite(prop == RunProp::SPARKS ? "battle/star" : PictureOf(*row));
-    Tween::Scale(icon, 1.2f).For(time / 2).After(after).Ease(EEase::OutCubic).Loop(2, ELoop::Yoyo).Unscaled();
+    icon->scale = glm::vec2(SizeOf(prop));
+    Tween::Scale(icon, 1.2f * SizeOf(prop))
+        .For(time / 2)
+        .After(after)
+        .Ease(EEase::OutCubic)
+        .Loop(2, ELoop::Yoyo)
+        .Unscaled();
   }
 }
 EXPORT_CLASS(HUDView)
