@@ -163,6 +163,23 @@ TEST_F(Hud, TheHomesBarLiesAlongItsWall) {
   }
 }
 
+// A game that was killed in the fight goes on with it before the window is there, and so does the shield of a home.
+TEST_F(Hud, WhoWasThereBeforeTheWindowIsNotMissed) {
+  UIManager::CloseWindow("UIBattleWindow");
+  fight.Run(.5f);
+  constexpr int GRUMBLE = 2110;
+  fight.Meet(GRUMBLE);
+  BattleManager::Buildings().Home()->AddShield(50);
+  UIManager::OpenWindow<UIBattleWindow>(EWindowLayer::Base);
+  fight.Run(.6f);
+  ASSERT_EQ(Bars().size(), 1u);
+  EXPECT_EQ(Bars()[0].kind, "HpHomeBarView");
+  const Object* band = Scene::Find("UIBattleWindow/Root/hud/comes");
+  EXPECT_TRUE(band->IsActiveSelf());
+  EXPECT_EQ(band->Find("word/name")->Get<Text>()->text, Util::GetLocalize("monster_name_2110"));
+  EXPECT_TRUE(Scene::Find("UIBattleWindow/Root/new_monsters/new_monster")->IsActiveSelf());
+}
+
 // A boss may be taller than what is seen of the board.
 TEST_F(Hud, ABossHasHisBarBelowThePanels) {
   constexpr float PANELS = 120;

@@ -56,9 +56,8 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
-  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
-    if (speaks || enemy.Cfg().Quality == EEnemyQuality::Elite) Start(*_shown, Speech(&enemy));  // who is large is heard
-  });
+  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(
+      shown, [this](ActorEnemyBase& enemy, bool speaks) { OnMonster(enemy, speaks); });
   GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] {
     _said.clear();
     _guests.clear();
@@ -66,6 +65,13 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { Announce(monster); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
       shown, [this](int prop, int icons, glm::vec2 screen) { OnDrop(prop, icons, screen); });
+
+  // They were there before this window: a fight that goes on has begun, and some homes begin with a shield.
+  for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) {
+    if (IsBoss(&enemy->Cfg())) Announce(enemy->CfgID());
+    OnMonster(*enemy, enemy->CreateInfo().IfSpeech);
+  }
+  if (const ActorBase* home = BattleManager::Home(); home && home->Shield() > 0) OnCreateHpBar(home->InsID());
 }
 
 // ---- bars
@@ -107,6 +113,11 @@ void HUDView::OnFloat(std::string_view text, EDamageType type, glm::vec2 screen)
 }
 
 // ---- who comes
+
+// Who is large is heard.
+void HUDView::OnMonster(const ActorEnemyBase& enemy, bool speaks) {
+  if (speaks || enemy.Cfg().Quality == EEnemyQuality::Elite) Start(*_shown, Speech(&enemy));
+}
 
 Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
   Log::Info("{0} will speech.", enemy->object->Name());

@@ -42,6 +42,7 @@ class HUDView final : public Component {
   Affine BoardToBars() const;
   void OnCreateHpBar(int insID);
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
+  void OnMonster(const ActorEnemyBase& enemy, bool speaks);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
   struct Announcement {
     std::vector<std::string> pictures;

@@ -83,6 +83,10 @@ class UIBattleWindow final : public WindowBase {
     ShowBoosts();
     textCoin->SetText(std::to_string(Coins()));
     OnState();
+    // A battle that goes on has them before its window is there.
+    for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) OnMonster(*enemy);
+    for (ActorBuilding* building : BattleManager::Actors().buildings.All())
+      if (const auto* tower = dynamic_cast<ActorTower*>(building); tower && tower->InStandby()) Introduce(*tower);
   }
 
   void OnClickPause() { UIManager::OpenPop<UIPausePop>(); }
