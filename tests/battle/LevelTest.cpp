@@ -281,6 +281,24 @@ TEST_F(Level, GoesOnAfterAKill) {
 }
 
 // Somebody plays, and the game is killed again and again while he does.
+// What the player sees while he builds does not depend on how he came there.
+TEST_F(Level, LooksTheSameAfterAKill) {
+  LevelModule::Instance().PassLevel(true, 1, 5, 3);
+  CollectModule::Instance().UnlockHero(1);
+  BattleManager::Out();
+  Start(2);
+  const auto look = [] {
+    return std::pair(Mode().actors.heroes.All()[0]->object->alpha, BattleRoot::Instance().skillRange->IsActive());
+  };
+  const auto before = look();
+  EXPECT_EQ(before, std::pair(.5f, true)) << "he hides nothing, and the Comet's place is marked";
+  game.Restart();
+  BattleManager::Init();
+  Start(2);
+  ASSERT_EQ(BattleManager::State(), EBattleState::Building);
+  EXPECT_EQ(look(), before);
+}
+
 TEST_F(Level, AKillAtAnyMomentLosesAndDoublesNothing) {
   std::mt19937 moments(5);
   int latest = 0;

@@ -59,6 +59,7 @@ class BuffAreaDamage final : public BuffField {
   void RegisterEvent() override {
     BuffField::RegisterEvent();
     GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { CheckEffect(); });
+    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { CheckEffect(); });
   }
   void CreateEffect() override {
     BuffField::CreateEffect();

@@ -68,8 +68,11 @@ bool BattleModeBase::Start(int levelID) {
     Log::Error("level {0} has no home", levelID);
     return false;
   }
-  ComeAndGo::CreateHeroes();
+  // A choice of cards asks for heroes; who comes while the player builds has to know that he does.
+  const bool isBuilding = Run().Data()->State == EBattleState::Building;
+  if (!isBuilding) ComeAndGo::CreateHeroes();
   if (!RecoverState()) return false;
+  if (isBuilding) ComeAndGo::CreateHeroes();
   UIManager::OpenWindow<UIBattleWindow>(EWindowLayer::Base);
   if (_state == EBattleState::Start && _battleType == EBattleType::Main && player.CurrLevel() > 1)
     UIManager::OpenWindow<UILevelPreviewWindow>(EWindowLayer::Popup);
@@ -81,7 +84,10 @@ bool BattleModeBase::RecoverState() {
   const EBattleState saved = Run().Data()->State;
   switch (saved) {
     case EBattleState::Settle: return false;
-    case EBattleState::Building: CreateWave(true, true); return true;
+    case EBattleState::Building:
+      CreateWave(true, true);
+      buildings.UpdateMap();  // the ground shows what it shows to who builds
+      return true;
     case EBattleState::Battle:
     case EBattleState::RandBuff:
       CreateWave(true, false);
