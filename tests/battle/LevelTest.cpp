@@ -24,6 +24,7 @@
 #include "player/BagModule.h"
 #include "player/BaseCultivateModule.h"
 #include "player/CollectModule.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/TalentModule.h"
 #include "player/TimesModule.h"
@@ -297,6 +298,20 @@ TEST_F(Level, LooksTheSameAfterAKill) {
   Start(2);
   ASSERT_EQ(BattleManager::State(), EBattleState::Building);
   EXPECT_EQ(look(), before);
+}
+
+TEST_F(Level, AKillTakesNoShieldThatTheHomeBeganWith) {
+  OpenTables();
+  constexpr int SNUG_WALLS = 40103, LEVEL = LevelModule::MODE + 1;
+  LevelModes::Instance().SaveLevelModeData(ELevelMode::Hero, {SNUG_WALLS});
+  BattleManager::Out();
+  Start(LEVEL);
+  const double shield = BattleManager::Home()->Shield();
+  EXPECT_GT(shield, 0);
+  game.Restart();
+  BattleManager::Init();
+  Start(LEVEL);
+  EXPECT_EQ(BattleManager::Home()->Shield(), shield);
 }
 
 TEST_F(Level, AKillAtAnyMomentLosesAndDoublesNothing) {
