@@ -130,13 +130,15 @@ void BattleBuildings::SaveBoard(BattleData& run) const {
 // ---- offers
 
 ActorBuilding* BattleBuildings::CreateStandbyBuilding(int id, int index, bool recommend) {
-  Log::Info("CreateStandbyBuilding id:{0}, index:{1}, recommend:{2}", id, index, recommend);
   ActorBuilding* building = Create(id, [&](ActorBuilding& made, int insID) {
     made.ShowBuilding(id, insID, -1, 0);
     made.Recommend = recommend;
     BattleStandby::Instance().Deal(made, index);
   });
-  if (building) GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
+  if (!building) return nullptr;
+  Log::Info("CreateStandbyBuilding id:{0}, index:{1}, isMerge:{2}, isLock:{3}, recommend:{4}", id, index, index >= 0,
+            building->IsLock(), recommend);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleStandbyBuilding>(*building);
   return building;
 }
 

@@ -68,6 +68,7 @@ void ChooseBuffView::ShowStars(int towerID) {
     if (_nextBuffID == 0 || last <= static_cast<int>(_nextStar)) _nextBuffID = buff, last = star;
   const BuffCfg* next = BuffConfig::Get(_nextBuffID);
   btnNext->SetActive(tower && next);
+  if (_nextBuffID && !next) Log::Error("塔星级BUFF不存在，tower: {0} next buff: {1}", towerID, _nextBuffID);
   const int withThis = static_cast<int>(_nextStar) + 1;
   std::string words = next ? BuffExt::GetDesc(*next) : "";
   if (withThis < last) words = Util::GetLocalize("battle_card_at_star", last) + "\n" + words;
