@@ -121,14 +121,14 @@ TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {
 }
 
 TEST_F(OfferWindows, SayHowManySharesAreMissing) {
-  constexpr int GIFT = 5204;
+  constexpr int GIFT = 5201;
   const KeepTables<ActivityGiftConfig> keep;
   std::vector<ActivityGiftCfg> gifts(ActivityGiftConfig::GetList().begin(), ActivityGiftConfig::GetList().end());
   for (ActivityGiftCfg& row : gifts)
     if (row.ID == GIFT) row.CostType = EActivityCost::Share, row.CostValue = "2", row.Reward = "2;20";
   ActivityGiftConfig::SetList(gifts);
-  Open<UIDailyGiftPop>(3, 4);
-  const std::string BUTTON = "UIDailyGiftPop/Content/scroll/groups/sort_3/gift_0/btn_buy";
+  Open<UIDailyGiftPop>(3, 1);
+  const std::string BUTTON = "UIDailyGiftPop/Content/scroll/groups/sort_0/gift_0/btn_buy";
   EXPECT_EQ(Says(BUTTON + "/price"), In("btn_share"));
   Pointer::Tap(*Scene::Find(BUTTON));
   game.Run(.5f);
