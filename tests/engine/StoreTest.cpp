@@ -359,6 +359,54 @@ TEST_F(StoreTest, AFullDiskBringsBackNoOldGame) {
   EXPECT_EQ(store.GetInt("coins", 0), 1);
 }
 
+// A disk that fails once, as one that was asleep or far away: in this thread, after so many reads.
+class OneFailedRead {
+ public:
+  explicit OneFailedRead(int after) {
+    readsLeft = after;
+    _failing.zName = "failing";
+    _failing.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* given) {
+      const int opened = disk->xOpen(disk, name, file, flags, given);
+      if (!file->pMethods || readsLeft < 0) return opened;
+      sqlite3_io_methods& ours = methods[file->pMethods->xShmMap ? 0 : 1];  // copies are read without a log
+      ours = *file->pMethods;
+      read = ours.xRead;
+      ours.xRead = [](sqlite3_file* from, void* to, int size, sqlite3_int64 at) {
+        return readsLeft-- == 0 ? SQLITE_IOERR_READ : read(from, to, size, at);
+      };
+      file->pMethods = &ours;
+      return opened;
+    };
+    sqlite3_vfs_register(&_failing, true);
+  }
+  ~OneFailedRead() { sqlite3_vfs_unregister(&_failing); }
+  bool HasFailed() const { return readsLeft < 0; }
+
+ private:
+  static inline thread_local int readsLeft = -1;
+  static inline sqlite3_vfs* const disk = sqlite3_vfs_find(nullptr);
+  static inline sqlite3_io_methods methods[2];
+  static inline decltype(sqlite3_io_methods::xRead) read;
+  sqlite3_vfs _failing = *disk;
+};
+
+TEST_F(StoreTest, ADiskThatFailsOnceLosesNothing) {
+  Restart();
+  store.SetString("text", std::string(50'000, 'a'));
+  Save("level", 5);
+  bool hasFailed = true;
+  for (int at = 0; hasFailed; ++at) {
+    SCOPED_TRACE(at);
+    store.Close();
+    OneFailedRead disk(at);
+    Restart();
+    hasFailed = disk.HasFailed();
+    EXPECT_EQ(store.Notice(), EStoreNotice::None);
+    EXPECT_EQ(store.GetInt("level", 0), 5);
+    store.Close();
+  }
+}
+
 TEST_F(StoreTest, AnotherProgramThatKeepsTheFileIsTold) {
   Restart();
   Save("level", 5);

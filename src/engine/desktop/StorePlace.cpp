@@ -29,7 +29,7 @@ struct StorePlace::Impl {
     };
     const std::uint32_t logLength = LogLength(folder);
     execute("pragma journal_mode = wal; pragma synchronous = normal; pragma schema_version");
-    isLogCut = LogLength(folder) < logLength;
+    isLogCut |= opened == SQLITE_OK && LogLength(folder) < logLength;
     execute(
         "create table if not exists value(key text primary key, value) without rowid;"
         "create table if not exists stamp(id integer primary key, sum, commits);"
@@ -142,10 +142,19 @@ std::string StorePlace::Open(const std::string& folder) {
 
 StorePlace::EResult StorePlace::Read(StoreValues& values) {
   Impl& my = *_impl;
-  const int connected = my.Connect(patience);
-  const int read = connected == SQLITE_OK ? ReadValues(my.frame.get(), values)
-                   : IsDamage(connected)  ? connected
-                                          : my.ReadOnly(values);
+  int connected = SQLITE_OK;
+  const auto tryToRead = [&] {
+    connected = my.Connect(patience);
+    return connected == SQLITE_OK ? ReadValues(my.frame.get(), values)
+           : IsDamage(connected)  ? connected
+                                  : my.ReadOnly(values);
+  };
+  int read = tryToRead();
+  if (IsDamage(read)) {  // a disk may fail once and answer the next time
+    my.Disconnect();
+    values = {};
+    read = tryToRead();
+  }
   if (read != SQLITE_OK) return my.Tell(read);
   my.StartKeeper();
   if (std::exchange(my.isLogCut, false)) return EResult::Cut;
