@@ -87,9 +87,10 @@ std::string Store::Open(const std::string& folder) {
   my.SetTrouble(Done);
   const StorePlace::EResult result = my.place->Read(my.values);
   const bool isCut = result == Cut;
+  StoreValues damaged;
   if (result == Damaged) {
     Log::Error("the saved values in {0} are damaged: {1}", folder, my.place->Why());
-    my.values = {};
+    damaged = std::exchange(my.values, {});
     my.place->StartAnew();
     my.atStart = EStoreNotice::Lost;
   } else if (isCut) {
@@ -105,6 +106,9 @@ std::string Store::Open(const std::string& folder) {
     if (isCut) my.place->StartAnew();
     my.MarkAll();
     my.atStart = EStoreNotice::Restored;
+  } else if (!damaged.map.empty()) {  // one wrong value among them is better than a new game
+    my.values = std::move(damaged);
+    my.MarkAll();
   }
   if (my.values.stamp.commits == 0) my.MarkAll();  // an earlier version stored them
   if (const StorePlace::EResult state = my.place->State(); state != Done) {

@@ -7,7 +7,7 @@
 enum class EStoreNotice {
   None,
   Restored,  // they were damaged and come from the newest good copy
-  Lost,      // they were damaged and there was no good copy
+  Lost,      // they were damaged and there was no good copy; what can still be read is there
   // Nothing can be saved right now. Goes away when it can again, and nothing is lost then.
   NotSaving,  // no room, or the folder cannot be written to
   InUse,      // another program keeps the file for itself

@@ -229,6 +229,23 @@ TEST_F(StoreTest, ASavedGameWithoutASumGetsOne) {
   EXPECT_EQ(store.Notice(), EStoreNotice::Lost);
 }
 
+TEST_F(StoreTest, OneWrongValueCostsNoOther) {
+  Restart();
+  store.SetString("text", std::string(50'000, 'a'));
+  Save("level", 5);
+  store.Close();
+  std::string bytes = Files::Read(folder / "values");
+  bytes[bytes.find(std::string(4000, 'a'))] = 'b';
+  ASSERT_TRUE(Files::Write(folder / "values", bytes));
+  ExpectLog("damaged");
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::Lost) << "there is no copy yet";
+  Restart();
+  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  EXPECT_EQ(store.GetInt("level", 0), 5);
+  EXPECT_EQ(store.GetString("text", "").size(), 50'000u);
+}
+
 // Whoever plays for days without a pause would otherwise have no copy of them.
 TEST_F(StoreTest, ACopyThatCannotBeMadeMendsTheFile) {
   Restart();
