@@ -208,7 +208,7 @@ TEST_F(StoreTest, DamageWhileTheGameRunsLosesNothing) {
   EXPECT_EQ(store.GetString("text39", ""), "b");
 }
 
-// Games of the first version had neither a sum nor a place for it.
+// Games of the first version had neither a sum nor a place for it, and may play on after a newer one.
 TEST_F(StoreTest, ASavedGameWithoutASumGetsOne) {
   fs::create_directories(folder);
   const auto edit = [&](const char* text) {
@@ -217,16 +217,18 @@ TEST_F(StoreTest, ASavedGameWithoutASumGetsOne) {
     EXPECT_EQ(sqlite3_exec(values, text, nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_close(values);
   };
-  edit(
-      "create table value(key text primary key, value) without rowid; insert into value values('level', 5), ('x', .5)");
-  Restart();
-  EXPECT_EQ(store.Notice(), EStoreNotice::None);
+  edit("create table value(key text primary key, value) without rowid; insert into value values('level', 5)");
+  for (const char* played : {"update value set value = 6", "insert into value values('coins', 7)",
+                             "delete from value where key = 'coins'", "update value set value = 5"}) {
+    SCOPED_TRACE(played);
+    Restart();
+    store.Close();
+    edit(played);
+    Restart();
+    EXPECT_EQ(store.Notice(), EStoreNotice::None);
+    EXPECT_EQ(store.Has("coins"), std::string_view(played).starts_with("insert"));
+  }
   EXPECT_EQ(store.GetInt("level", 0), 5);
-  store.Close();
-  edit("update value set value = 6 where key = 'level'");
-  ExpectLog("damaged");
-  Restart();
-  EXPECT_EQ(store.Notice(), EStoreNotice::Lost);
 }
 
 TEST_F(StoreTest, OneWrongValueCostsNoOther) {

@@ -52,7 +52,7 @@ int StoreFile::ReadValues(sqlite3* database, StoreValues& values) {
   }
   if (result != SQLITE_DONE) return result;
 
-  Statement stamp = Prepare(database, "select sum, commits from stamp");
+  Statement stamp = Prepare(database, "select sum, commits from stamp where id = 1");
   if (!stamp || sqlite3_step(stamp.get()) != SQLITE_ROW) return SQLITE_OK;
   return values.Check({sqlite3_column_int64(stamp.get(), 0), sqlite3_column_int64(stamp.get(), 1)}) ? SQLITE_OK
                                                                                                     : SQLITE_CORRUPT;

@@ -24,6 +24,7 @@ struct StorePlace::Impl {
     int opened = SQLITE_OK;
     frame = OpenDatabase(folder / "values", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, opened);
     sqlite3_busy_timeout(frame.get(), patience);
+    sqlite3_db_config(frame.get(), SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
     const auto execute = [&](const char* text) {
       if (opened == SQLITE_OK && !Execute(frame.get(), text)) opened = sqlite3_errcode(frame.get());
     };
@@ -33,6 +34,10 @@ struct StorePlace::Impl {
     execute(
         "create table if not exists value(key text primary key, value) without rowid;"
         "create table if not exists stamp(id integer primary key, sum, commits);"
+        // For others who write here, such as an earlier version: they know of no sum, so none is left.
+        "create trigger if not exists added after insert on value begin delete from stamp; end;"
+        "create trigger if not exists changed after update on value begin delete from stamp; end;"
+        "create trigger if not exists erased after delete on value begin delete from stamp; end;"
         "begin immediate; rollback");
     if (opened == SQLITE_OK && sqlite3_db_readonly(frame.get(), "main")) opened = SQLITE_READONLY;
     if (opened != SQLITE_OK) {
