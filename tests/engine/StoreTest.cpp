@@ -271,10 +271,12 @@ TEST_F(StoreTest, KeepsFiveCopies) {
   Save("level", 5);
   fs::create_directories(folder / "copies");
   for (int i = 1; i <= 6; ++i) std::ofstream(folder / "copies" / fmt::format("{:04}-2020-01-01", i));
+  for (const char* other : {"somebody's own", "0007-2020-01-01.new-journal"}) std::ofstream(folder / "copies" / other);
   ASSERT_TRUE(store.MakeCopy());
   ASSERT_TRUE(store.MakeCopy());  // the same day: replaces the first
   const auto files = fs::directory_iterator(folder / "copies");
-  EXPECT_EQ(std::distance(begin(files), end(files)), 5);
+  EXPECT_EQ(std::distance(begin(files), end(files)), 5 + 2);
+  EXPECT_TRUE(fs::exists(folder / "copies" / "somebody's own"));
   EXPECT_FALSE(fs::exists(folder / "copies" / "0002-2020-01-01"));
 }
 

@@ -83,7 +83,8 @@ std::vector<std::string> StoreFile::FindCopies(const fs::path& folder) {
   std::vector<std::string> copies;
   std::error_code error;
   for (fs::directory_iterator entry(folder / "copies", error), end; !error && entry != end; entry.increment(error))
-    if (entry->path().extension() != ".new") copies.push_back(entry->path().filename().string());
+    if (const std::string name = entry->path().filename(); name.find_first_not_of("0123456789-") == name.npos)
+      copies.push_back(name);  // all others are not ours, or not finished
   std::sort(copies.rbegin(), copies.rend());
   return copies;
 }
@@ -93,7 +94,7 @@ int StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
   fs::create_directories(folder / "copies", error);
   std::vector<std::string> copies = FindCopies(folder);
   const fs::path path = folder / "copies" / StoreValues::NameOfCopy(copies.empty() ? "" : copies.front());
-  const fs::path unfinished = path.string() + ".new";
+  const fs::path unfinished = folder / "copies" / "unfinished";
   fs::remove(unfinished, error);
   int result = SQLITE_OK;
   {
