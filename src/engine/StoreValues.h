@@ -33,7 +33,7 @@ class StoreValues {
   bool Check(const Stamp& stored);  // whether all values are here as they were stored with that one
 
   static constexpr std::size_t MOST_COPIES = 5;  // days
-  static constexpr std::chrono::minutes COPY_EVERY{10};
+  static constexpr std::chrono::minutes COPY_EVERY{1};
   // What today's copy is called: 0012-2026-12-31, a number that grows and the day.
   static std::string NameOfCopy(const std::string& newest);
 };
