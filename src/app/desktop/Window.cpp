@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 #include "app/Script.h"
@@ -27,6 +28,7 @@ const float GLIMPSE = .5f;
 //
 // While the game is put aside or covered, it only looks now and then whether it is wanted again.
 int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {
+  std::signal(SIGPIPE, SIG_IGN);  // a launcher that read our log, or a server, may go; the game stays
   using Frames = std::chrono::duration<double, std::ratio<1, 60>>;
   constexpr Frames ONE{1}, MOST_LATE{4}, EARLY{.25};  // a display that waits for itself may be that much early
   constexpr int AHEAD = 2, A_WHILE = 30;              // frames
