@@ -11,7 +11,7 @@
 //   co_await Until([&] { return file.Continue(); });
 //   if (file.IsWhole()) Read(file.Bytes());
 //
-// Given up if nothing comes for some seconds, or if it is larger than allowed.
+// Given up if next to nothing comes for some seconds, or if it is larger than allowed.
 class Download {
  public:
   // What may come over an open line, since it is no secret and does no harm, names "http,https".

@@ -103,14 +103,15 @@ Download::Download(std::size_t largest) : _impl(std::make_unique<Impl>()) {
 }
 
 Download::Download(const std::string& address, std::size_t largest, const char* protocols) : Download(largest) {
-  constexpr long PATIENCE = 5;  // seconds
+  constexpr long PATIENCE = 5;       // seconds
+  constexpr long SLOWEST = 1 << 10;  // bytes a second; who trickles would keep the player waiting for days
   _impl->Set(CURLOPT_PROTOCOLS_STR, protocols);
   _impl->Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
   _impl->Set(CURLOPT_FOLLOWLOCATION, 1L);
   _impl->Set(CURLOPT_FAILONERROR, 1L);
   _impl->Set(CURLOPT_CONNECTTIMEOUT, PATIENCE);
   _impl->Set(CURLOPT_LOW_SPEED_TIME, PATIENCE);
-  _impl->Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+  _impl->Set(CURLOPT_LOW_SPEED_LIMIT, SLOWEST);
   _impl->Begin(address);
 }
 
