@@ -2,6 +2,7 @@
 
 #include "config/Activities.h"
 #include "config/Shop.h"
+#include "engine/Store.h"
 #include "framework/DelayTimer.h"
 #include "framework/SdkManager.h"
 #include "framework/Util.h"
@@ -125,9 +126,16 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
     Report(iapID, _running == iapID);
     if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
   }
-  // In a later frame this one is saved.
-  DelayTimer::Add(life, 0, true, [receipt] { KorvoSDK::FinishPurchase(receipt); });
+  Finish(receipt);
   return give ? give() : std::vector<RewardShow>();
+}
+
+// In a later frame this one is saved, unless nothing can be saved right now.
+void IAPManager::Finish(const std::string& receipt) {
+  DelayTimer::Add(life, 0, true, [this, receipt] {
+    if (GameStore().Notice() >= EStoreNotice::NotSaving) return Finish(receipt);
+    KorvoSDK::FinishPurchase(receipt);
+  });
 }
 
 EXPORT_MODULE(IAPManager)

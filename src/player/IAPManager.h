@@ -32,6 +32,7 @@ class IAPManager final : public DataBase<IAPManager> {
  private:
   static void OnAnswer(const std::string& answer);
   std::vector<RewardShow> Grant(int iapID, const std::string& receipt);
+  void Finish(const std::string& receipt);
   std::optional<IapOrder> TakeOrder(int iapID);
 
   int _running = 0;

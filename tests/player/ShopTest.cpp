@@ -1,5 +1,7 @@
 #include "config/Shop.h"
 
+#include <filesystem>
+
 #include "config/ConstValue.h"
 #include "engine/Store.h"
 #include "player/ADManager.h"
@@ -15,6 +17,7 @@
 #include "services/actions/KorvoSDK.h"
 #include "services/native/Codes.h"
 #include "tests/player/PlayerTest.h"
+#include "tests/support/FullDisk.h"
 
 namespace {
 using Rewards = std::vector<RewardShow>;
@@ -158,6 +161,26 @@ TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
   EXPECT_EQ(finished.size(), 2u);
   ExpectLog("nothing is sold for it");
   IAPManager::OnPurchase(99, EIAPResultType::Success, "b");
+}
+
+// The store forgets a purchase that is done, and the player would have paid for nothing.
+TEST_F(Shop, AFullDiskKeepsAPurchaseOpenUntilThereIsRoom) {
+  OpenStore();
+  int finished = 0;
+  Phone().heard = [&](int code, const std::string&) { finished += code == Korvo::CODE_FINISH; };
+  const std::string folder = testing::TempDir() + "shop";
+  ASSERT_EQ(GameStore().Open(folder), "");
+  {
+    FullDisk disk(100);
+    ExpectLog("saving failed");
+    EXPECT_EQ(Buy(GEMS), (Rewards{{2, 160}}));
+    game.Run(3);
+    EXPECT_EQ(finished, 0);
+  }
+  game.Run(3);
+  EXPECT_EQ(finished, 1);
+  GameStore().Close();
+  std::filesystem::remove_all(folder);
 }
 
 TEST_F(Shop, WhoLosesHisGameWhileHePaysGetsWhatHePaidFor) {
