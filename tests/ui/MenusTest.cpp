@@ -7,6 +7,7 @@
 #include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
+#include "engine/Text.h"
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
@@ -395,6 +396,17 @@ TEST(Menus, LeadToHarderLevels) {
   tap(pop + "btn_ok");
   EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Hero);
   EXPECT_EQ(LevelModes::Instance().GetLevelModeData(ELevelMode::Hero).SelectBuff, (std::vector{40101, 40102}));
+
+  // He goes on where he was, in either mode.
+  const auto isAt = [](std::string_view number) {
+    return std::string_view(Menu::Find(LEVEL + "title")->Get<Text>()->text).starts_with(number);
+  };
+  EXPECT_TRUE(isAt("1.")) << "level 2 was never won";
+  tap(TABS + "tab_1");
+  tap(TABS + "tab_2");
+  EXPECT_TRUE(isAt("1."));
+  LevelModes::Instance().SaveLevelModeData(ELevelMode::Normal, {40101});
+  EXPECT_TRUE(isAt("2."));
 
   LevelModes::Instance().SaveLevelModeData(ELevelMode::Hero, {40102});
   tap(LEVEL + "btn_right");

@@ -39,20 +39,19 @@ class UILevelWindow final : public WindowBase {
     });
     AddListener<EGameEvent::ModeChange>([this] {
       ShowMode();
-      // He wants to play: the newest level that is open to him.
-      int level = _currLevel;
-      while (level > _minLevel && !IsReached(level)) --level;
-      if (level != _currLevel) ShowLevel(level);
+      ShowLevel(OpenLevel());
     });
     AddListener<EGameEvent::LanguageChange>([this] {
       ShowMode();
+      ShowLevel(_currLevel);
       ShowUnlockPreview();
     });
     AddListener<EGameEvent::PropChange>([this] { ShowCost(); });
     ShowCost();
     if (HasArg<int>(1) && Arg<int>(1) == SUPPLIES) UIManager::OpenPop<class UIDailyGiftPop>(3, 4);
-    _currLevel = FirstLevel();
+    const int first = FirstLevel();
     ShowMode();
+    ShowLevel(first);
     ShowUnlockPreview();
     CheckBattleCache();
     Korvo::KorvoSDK::PGSOmissionAchievement();
@@ -90,18 +89,23 @@ class UILevelWindow final : public WindowBase {
   static int Base() { return static_cast<int>(LevelModes::Instance().CurMode()) * LevelModule::MODE; }
   static int Next() { return Base() + LevelModule::Instance().CurrLevel(); }
 
-  int FirstLevel() const {
-    const LevelModule& levels = LevelModule::Instance();
+  int FirstLevel() {
     const int asked = HasArg<int>(1) ? Arg<int>(1) : 0, last = std::exchange(BattleManager::LastPlayedLevel, 0);
     if (asked > 0) LevelModes::Instance().SetLevelMode(LevelModule::ModeOf(asked));
-    return asked > 0 ? asked : last > 0 ? last : levels.CurrLevel();
+    _number = asked > 0 ? LevelModule::NumberOf(asked) : LevelModule::Instance().CurrLevel();
+    return asked > 0 ? Base() + _number : last > 0 ? Base() + LevelModule::NumberOf(last) : OpenLevel();
+  }
+  // He wants to play: in this mode the newest level that is open to him, up to where he is.
+  int OpenLevel() const {
+    int level = Base() + _number;
+    while (level > Base() + 1 && !IsReached(level)) --level;
+    return level;
   }
 
   void ShowMode() {
     const ELevelMode mode = LevelModes::Instance().CurMode();
     textMode->SetText(LevelModes::GetModeName(mode));
     imgModeIcon->SetSprite(fmt::format("menu/mode_{}", static_cast<int>(mode)));
-    ShowLevel(Base() + LevelModule::NumberOf(_currLevel));
   }
 
   // Up to one beyond what the player may play.
@@ -195,6 +199,7 @@ class UILevelWindow final : public WindowBase {
   // The island leaves to one side while the next one comes from the other.
   void Turn(int by) {
     ShowLevel(_currLevel + by);
+    _number = LevelModule::NumberOf(_currLevel);
     Tween::Stop(stage->object, true);
     const glm::vec2 rest = stage->object->position;
     Tween::Move(stage->object, rest).From(rest + glm::vec2{60.f * static_cast<float>(by), 0}).For(.2f);
@@ -246,6 +251,7 @@ class UILevelWindow final : public WindowBase {
   Bound<ProgressBar> progress;
   std::vector<Bound<LevelBoxView>> starBox;
   int _currLevel = 0, _minLevel = 0, _maxLevel = 0;
+  int _number = 0;                         // of the level that he is at, whatever the mode
   bool _startWithOutBuffPrompted = false;  // the player knows that he could take more help
   std::vector<int> _listUnlock;
 };
