@@ -116,9 +116,13 @@ TEST_F(GrowthWindows, TheAlbumShowsWhatWasWonInTheModeBefore) {
   Tap(pop + "tabs/mode_1");
   EXPECT_TRUE(IsSeen(levels + "level_8"));
   EXPECT_FALSE(IsSeen(levels + "level_9")) << "the tenth is still to be won";
+  Tap(pop + "btn_go");
+  EXPECT_EQ(ways, std::vector<int>{10009}) << "the newest one";
+  Open<UILevelOverviewPop>();
+  Tap(pop + "tabs/mode_1");
   Tap(levels + "level_3");
   Tap(pop + "btn_go");
-  EXPECT_EQ(ways, std::vector<int>{10004});
+  EXPECT_EQ(ways, (std::vector<int>{10009, 10004}));
 }
 
 TEST_F(GrowthWindows, TheHomeTellsWhatItCanDoInBattle) {

@@ -93,7 +93,7 @@ class UILevelOverviewPop final : public WindowBase {
   void OnClickClaimAll() { LevelModule::Instance().ReceiveAllBox(); }
   void OnClickJump() {
     OnClickClose();
-    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Level, _selected);
+    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Level, Chosen());
   }
 
   FIELDS_OF(WindowBase, panel, tabGroup, tabModes, scroll, chapterTemp, nothing, claimAll, jump)
@@ -123,12 +123,20 @@ class UILevelOverviewPop final : public WindowBase {
     return rows;
   }
 
+  // The selected one. A harder mode may not have come so far: then the last one before it.
+  int Chosen() const {
+    int chosen = _items.empty() ? _selected : _items.front().first;
+    for (const auto& [level, item] : _items)
+      if (level <= _selected) chosen = level;
+    return chosen;
+  }
+
   void ShowMode() {
     _selected = static_cast<int>(_mode) * LevelModule::MODE + LevelModule::NumberOf(_selected);
     Refresh();
     FitPage();
     for (const auto& [level, item] : _items)
-      if (level == _selected) scroll->ScrollTo(*item->object);
+      if (level == Chosen()) scroll->ScrollTo(*item->object);
     std::vector<Object*> inView;
     for (const auto& [level, item] : _items)
       if (scroll->object->Contains(item->object->Middle())) inView.push_back(item->object);
@@ -149,7 +157,7 @@ class UILevelOverviewPop final : public WindowBase {
     });
     for (const auto& [level, item] : _items) {
       Toggle& toggle = *item->object->Get<Toggle>();
-      toggle.SetOn(level == _selected, false);
+      toggle.SetOn(level == Chosen(), false);
       toggle.changed.Set(shown, [this, level](bool on) {
         if (on) Select(level);
       });
