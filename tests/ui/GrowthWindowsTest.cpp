@@ -113,9 +113,13 @@ TEST_F(GrowthWindows, TheAlbumShowsWhatWasWonInTheModeBefore) {
   EXPECT_FALSE(IsSeen(pop + "scroll"));
   Tap(pop + "btn_go");
   EXPECT_EQ(ways, std::vector<int>());
+  LevelModule::Instance().PassLevel(true, 10009, 5, 3, false);
   Tap(pop + "tabs/mode_1");
   EXPECT_TRUE(IsSeen(levels + "level_8"));
   EXPECT_FALSE(IsSeen(levels + "level_9")) << "the tenth is still to be won";
+  Tap(levels + "level_8");  // he is at it already
+  CloseRewards();
+  EXPECT_FALSE(IsSeen(levels + "level_8/box"));
   Tap(pop + "btn_go");
   EXPECT_EQ(ways, std::vector<int>{10009}) << "the newest one";
   Open<UILevelOverviewPop>();

@@ -2,6 +2,7 @@
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
+#include "engine/Pointer.h"
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
@@ -32,6 +33,10 @@ class LevelOverviewItem final : public Component {
     const bool isWaiting = std::count(data.BoxStatus.begin(), data.BoxStatus.end(), EBoxStatus::CanGetReceived);
     if (std::exchange(_level, row.ID) == row.ID && box->IsActive() && !isWaiting) Start(active, Cheer());
     box->SetActive(isWaiting);
+  }
+  std::function<void()> tapped;  // also when it is the selected one already
+  void OnPointerClick(const PointerEvent&) override {
+    if (tapped) tapped();
   }
   FIELDS_OF(Component, background, icon, title, stars, starsRoot, lock, box)
 
@@ -156,11 +161,8 @@ class UILevelOverviewPop final : public WindowBase {
       for (std::size_t i = 0; i < rows.size(); ++i) _items.emplace_back(rows[i]->ID, items[i]);
     });
     for (const auto& [level, item] : _items) {
-      Toggle& toggle = *item->object->Get<Toggle>();
-      toggle.SetOn(level == Chosen(), false);
-      toggle.changed.Set(shown, [this, level](bool on) {
-        if (on) Select(level);
-      });
+      item->object->Get<Toggle>()->SetOn(level == Chosen(), false);
+      item->tapped = [this, level] { Select(level); };
     }
     const bool isEmpty = _items.empty();
     scroll->object->SetActive(!isEmpty);
