@@ -283,10 +283,15 @@ TEST(BuffKinds, GiveNumbersToEveryTower) {
   EXPECT_EQ(next->GetAttrInt(EAttr::Count), 2);
 }
 
-// What lends takes back exactly what it gave.
+// What lends takes back exactly what it gave, also if something has raised both.
 TEST(BuffKinds, LendNumbersForAWhile) {
   Fight fight;
-  const auto row = Kind("BuffDurationAddAttr", OnHurt, {{EAttr::Atk, 10}, {EAttr::Duration, 100}});
+  BuffCfg row = Kind("BuffDurationAddAttr", OnHurt, {{EAttr::Atk, 4}, {EAttr::Duration, 100}});
+  row.EffectType = EBuffEffectType::Burn;
+  BuffCfg raises = Kind("BuffBase", OnAdd, {{EAttr::Atk, 6}});
+  raises.TargetType = EBuffTargetType::BuffEffectType;
+  raises.TargetIDs = {static_cast<int>(EBuffEffectType::Burn)};
+  fight.enemy->AddBuff(fight.Row(raises));
   const int before = fight.enemy->GetAttrInt(EAttr::Atk, false);
   fight.enemy->AddBuff(fight.Row(row));
   const int second = fight.enemy->AddBuff(fight.Row(row))->ID();

@@ -12,8 +12,11 @@ class BuffDurationAddAttr : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
   void Work(DamageData*) override {
-    _lent.Add(Attr());
-    GetActor()->AddAttr(Attr());
+    // Marked as its own: others may lend what the same card gave them.
+    Attribute lent;
+    for (const AttributeData& data : Attr().ListAttr()) lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, ID());
+    _lent.Add(lent);
+    GetActor()->AddAttr(lent);
   }
   void Release() override {
     GetActor()->RemoveAttr(_lent);
