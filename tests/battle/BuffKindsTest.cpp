@@ -530,6 +530,7 @@ TEST(BuffKinds, HoldAndLetGo) {
     fight.Run(.7f);
     EXPECT_FALSE(fight.enemy->GetBuff(second));
     EXPECT_TRUE(fight.enemy->GetBuff(hold));
+    if (c.duration == EAttr::Duration) EXPECT_FALSE(fight.enemy->CanDoSkill());
     fight.enemy->RemoveBuff(slow);
     fight.Run(.5f);
     EXPECT_FALSE(fight.enemy->GetBuff(hold));

@@ -15,6 +15,15 @@
 #include "framework/TimeHelper.h"
 
 // Buffs that push, hold, hide or change their actor.
+namespace {
+// Another one of its kind does the same to its actor.
+template <class T>
+bool HasOther(const T& own) {
+  const auto all = own.GetActor()->GetAllBuff();
+  return std::any_of(all.begin(), all.end(),
+                     [&own](const auto& buff) { return buff.get() != &own && dynamic_cast<const T*>(buff.get()); });
+}
+}  // namespace
 
 // ---- pushed: `Back` units within a fifth of a second. Only those who walk can be.
 
@@ -90,11 +99,7 @@ class BuffWang : public BuffBase {
   void Release() override {
     BuffBase::Release();
     if (!IsEnemy()) return;
-    const auto& others = Enemy().GetAllBuff();
-    const bool isHeld = std::any_of(others.begin(), others.end(), [this](const auto& buff) {
-      return buff.get() != this && dynamic_cast<const BuffWang*>(buff.get());
-    });
-    if (!isHeld) Enemy().ChangeEnemyType(Enemy().Cfg().Type);
+    if (!HasOther(*this)) Enemy().ChangeEnemyType(Enemy().Cfg().Type);
     if (Enemy().IsShown() && Enemy().CheckHasAnim(EnemyAnim())) Enemy().PlayStateAnim();
   }
 
@@ -159,7 +164,7 @@ class BuffChangeYang final : public BuffDuration {
   }
   void Release() override {
     BuffDuration::Release();
-    GetActor()->SetCanDoSkill(true);
+    if (!HasOther(*this)) GetActor()->SetCanDoSkill(true);
     if (GetActor()->IsShown()) PlayWorldEffect("eff_yun", GetActor()->BodyPos());
   }
 
