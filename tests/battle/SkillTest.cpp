@@ -141,6 +141,16 @@ TEST(Skills, MakeHits) {
   }
 }
 
+// A unit strikes as fast as it is, whatever its skill can do.
+TEST(Skills, OfUnitsKeepTheirPace) {
+  Fight fight;
+  constexpr int PAWN = 70400;
+  ActorBase& pawn =
+      *BattleManager::GetActor(BattleManager::CreateSummon(PAWN, fight.tower->InsID(), fight.tower->WorldPos()));
+  const SkillBase* skill = pawn.AddSkill(fight.Row(Kind("SkillTowerSummon", {{EAttr::AtkSpeed, 300}})));
+  EXPECT_FLOAT_EQ(skill->CdMax(), 1 / pawn.GetAttr(EAttr::AtkSpeed));
+}
+
 // Pawns first, from the second stage on a single knight.
 TEST(Skills, SendOutOtherUnitsByStage) {
   Fight fight;

@@ -5,10 +5,14 @@
 
 // ---- of the units
 
-// A unit gets ready and strikes while it stands.
+// A unit gets ready and strikes while it stands, never faster than its own attack speed.
 class SkillTowerSummon : public SkillTower {
  public:
   using SkillTower::SkillTower;
+  void OnAttrChange() override {
+    SkillBase::OnAttrChange();
+    _cdMax = std::max(_cdMax, 1 / _actor->GetAttr(EAttr::AtkSpeed));
+  }
   void Update() override {
     if (static_cast<ActorTowerSummonBase*>(_actor)->SummonState() == ETowerSummonState::Idle) SkillTower::Update();
   }
