@@ -91,6 +91,30 @@ test('A tab that slept while another one played changes nothing', async () => {
   await again.kill();
 });
 
+test('Who erases everything begins a new game at once', async () => {
+  const game = await phone.open(site, {arguments: ['--scene', 'UILevelSettingPop']});
+  const begins = async () => {
+    await game.says('GameManager.SetProgress: 1', 100);
+    game.log.length = 0;
+    await wait(2);
+  };
+  const isSilent = () => game.run(() =>
+    kept.answer(kept.base.transaction('values').objectStore('values').count('Setting_Music')));
+  const MUSIC = [103, 299], TITLE = [195, 211], ERASE = [195, 662];
+  await begins();
+  await game.tap(...MUSIC);
+  await wait(1);
+  assert.equal(await isSilent(), 1);
+  for (let i = 0; i < 21; ++i) await game.tap(...TITLE), await wait(.1);
+  await wait(.5);
+  await game.slowDown(6);  // what he erased is on its way for a while
+  await game.run(() => { window.HEARTHWALL_SHOT = undefined; });  // nobody plays by a script
+  await game.tap(...ERASE);
+  await begins();
+  assert.equal(await isSilent(), 0);
+  await game.kill();
+});
+
 test('A browser without room loses nothing once there is some', async () => {
   const game = await play();
   await game.until(() => game.commits().length > 5);

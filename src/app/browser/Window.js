@@ -10,10 +10,16 @@ mergeInto(LibraryManager.library, {
   Uncover: function() {
     Module.uncover();
   },
-  EndPage__deps: ['$handOverShots'],
+  // A page stays when its player leaves. So it begins anew, once all that he did has been written: what he erased would
+  // be back otherwise. Whoever plays by a script waits for the code instead.
+  EndPage__deps: ['$handOverShots', '$kept'],
   EndPage: function(code) {
     handOverShots();
     window.HEARTHWALL_ENDED = code;
+    if (window.HEARTHWALL_SHOT) return;
+    const beginAnew = () => location.reload();
+    if (kept.base) kept.base.transaction('values').objectStore('values').count().onsuccess = beginAnew;
+    else beginAnew();
   },
   // The page is loaded anew as it stands, and takes its words from there.
   RestartPage__deps: ['$handOverShots'],
