@@ -216,6 +216,19 @@ TEST(BuffKinds, SlowAndStop) {
   EXPECT_NEAR(fight.enemy->AnimSpeed(), usual, .001f);
 }
 
+TEST(BuffKinds, GuardAsOftenAsTheirRowSays) {
+  Fight fight;
+  BuffCfg row =
+      Kind("BuffSlowDefense", OnHurt, {{EAttr::CoolDown, 100}, {EAttr::Duration, 100}, {EAttr::AtkBonus, -7000}});
+  row.TriggerTimes = 2;
+  fight.enemy->AddBuff(fight.Row(row));
+  for (const double hurts : {100, 30, 100, 30, 100, 100}) {
+    fight.Run(.5f);
+    EXPECT_EQ(fight.Hit(100).Damage, hurts);
+    fight.Run(.52f);
+  }
+}
+
 TEST(BuffKinds, RefuseOthers) {
   Fight fight;
   BuffCfg stubborn = Kind("BuffIgnoreControl", ETriggerType::Custom, {{EAttr::IgnoreControl, 5000}});

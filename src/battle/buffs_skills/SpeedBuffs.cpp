@@ -35,7 +35,6 @@ class BuffSlowDefense final : public BuffBase {
   void OnEffect() {
     _inTime = true;
     _time = GetAttr(EAttr::Duration);
-    --_triggerTimes;
     GetActor()->AddAnimSpeed(_guard, GetAttr(EAttr::SpeedBonus));
     BuffBase::CreateEffect();
   }
@@ -44,7 +43,7 @@ class BuffSlowDefense final : public BuffBase {
     _time = GetAttr(EAttr::CoolDown);
     _guard.End();
     HideEffect();
-    if (_triggerTimes < 1) End();
+    if (--_triggerTimes < 1) End();  // not before: without one left no hit would find it on guard
   }
 
   float _time = 0;
