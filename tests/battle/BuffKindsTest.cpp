@@ -630,6 +630,15 @@ TEST(BuffKinds, SendBackToTheBeginning) {
   fight.Run(2.1f);
   EXPECT_LT(glm::distance(walker->WorldPos(), GetGridPos(road[1])), .8f);
   EXPECT_GT(walker->PathLeft(), 3);
+
+  row.Args = {0};  // without a pause
+  walker->AddBuff(fight.Row(row));
+  walker->OnHurt({.Damage = 1});
+  fight.Run(.8f);
+  EXPECT_EQ(walker->object->scale.y, 0);
+  walker->OnHurt({.Damage = 1});  // by somebody who aimed before
+  fight.Run(2.1f);
+  EXPECT_EQ(walker->object->scale.y, walker->FullSize());
 }
 
 // ---- the home

@@ -103,9 +103,9 @@ class BuffTransport final : public BuffBase {
     const auto play = [=](std::string_view clip, bool isLoop) {
       if (Clips* clips = portal ? portal->GetBelow<Clips>() : nullptr) clips->Play(clip, isLoop);
     };
-    const float size = enemy->object->scale.y;
     const auto resize = [=](float share) {
-      enemy->object->scale = {std::copysign(size * share, enemy->object->scale.x), size * share};
+      const float size = enemy->FullSize() * share;
+      enemy->object->scale = {std::copysign(size, enemy->object->scale.x), size};
     };
     play("kai", false);
     PlaySound("portal");

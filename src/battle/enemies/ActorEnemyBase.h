@@ -51,8 +51,9 @@ class ActorEnemyBase : public ActorBase {
   int PathLeft() const { return static_cast<int>(_path.size()) - _nextPoint; }  // points still to reach
   glm::vec2 MoveDir() const { return _moveDir; }
   void SetPos(glm::vec2 pos) override;
-  virtual void SetFlip(float x);  // looks right, or left for 0 and less
-  void SetFlip();                 // to whom it fights, or where it goes
+  virtual void SetFlip(float x);                // looks right, or left for 0 and less
+  void SetFlip();                               // to whom it fights, or where it goes
+  float FullSize() const { return _fullSize; }  // when it has grown
 
   void Hurry();  // for good, and lets no unit stop it any more
 
@@ -103,7 +104,7 @@ class ActorEnemyBase : public ActorBase {
   double _checkTargetTime = 0;
   EEnemyType _enemyType{};
   float _atkRange = 0, _alertRange = 0;
-  float _fullSize = 1;  // when it has grown
+  float _fullSize = 1;
 
  protected:
   const MonsterCfg* _monsterCfg = nullptr;
