@@ -11,6 +11,7 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
+#include "engine/Clips.h"
 #include "engine/Template.h"
 #include "tests/battle/Fight.h"
 
@@ -551,6 +552,20 @@ TEST(BuffKinds, HoldAndLetGo) {
     EXPECT_NEAR(fight.enemy->AnimSpeed(), 1, .001f);
     if (c.duration == EAttr::StopMoveDuration) EXPECT_EQ(fight.enemy->EnemyType(), EEnemyType::Ground);
   }
+}
+
+TEST(BuffKinds, TwoNetsOnWhoFlies) {
+  Fight fight;
+  ActorEnemyBase& flyer = fight.Meet(2104);
+  const Clips& look = *flyer.object->GetBelow<Clips>();
+  flyer.AddBuff(fight.Row(Kind("BuffWang", OnAdd, {{EAttr::StopMoveDuration, 100}})));
+  flyer.AddBuff(fight.Row(Kind("BuffDianWang", OnAdd, {{EAttr::StopMoveDuration, 200}})));
+  fight.Run(1.5f);
+  EXPECT_EQ(flyer.EnemyType(), EEnemyType::Ground);
+  EXPECT_EQ(look.Current(), "daiji_zuabu2") << "he still struggles";
+  fight.Run(1);
+  EXPECT_EQ(flyer.EnemyType(), EEnemyType::Fly);
+  EXPECT_NE(look.Current(), "daiji_zuabu2");
 }
 
 TEST(BuffKinds, ChangeIntoSomebodyElse) {

@@ -98,8 +98,8 @@ class BuffWang : public BuffBase {
   }
   void Release() override {
     BuffBase::Release();
-    if (!IsEnemy()) return;
-    if (!HasOther(*this)) Enemy().ChangeEnemyType(Enemy().Cfg().Type);
+    if (!IsEnemy() || HasOther(*this)) return;
+    Enemy().ChangeEnemyType(Enemy().Cfg().Type);
     if (Enemy().IsShown() && Enemy().CheckHasAnim(EnemyAnim())) Enemy().PlayStateAnim();
   }
 
