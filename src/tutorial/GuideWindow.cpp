@@ -63,6 +63,8 @@ class GuideWindow final : public WindowBase {
     const bool isThere = _building || (_target && _target->IsActive());
     _lost = isThere ? 0 : _lost + GameTime::UnscaledDelta();
     if (_lost > PATIENCE) return Guide().CompleteCurrGroup();
+    // The player turned his phone or opened it: all lies elsewhere.
+    if (_size != object->Size() && Pointer::Count() == 0) return OnExecuteGuide();
     if (_building)
       ShowDrag();
     else if (isThere)
@@ -91,6 +93,7 @@ class GuideWindow final : public WindowBase {
     Hide();
     _guideCfg = Guide().IsOpenGuide() ? Guide().GuideCfg() : nullptr;
     if (!_guideCfg) return;
+    _size = object->Size();
     Log::Info("[{0}] OnExecuteGuide: {1}", GameTime::Frame(), _guideCfg->ID);
     Start(_step, Execute());
   }
@@ -297,6 +300,7 @@ class GuideWindow final : public WindowBase {
   bool _isTalking = false;           // letter by letter
   bool _isPointing = false;          // at what follows
   float _lost = 0;                   // seconds since that was there
+  glm::vec2 _size{0, 0};             // of the screen when the step began
   Ref<Object> _target;               // to tap
   bool _wasPressed = false;          // before the hand could point at it
   Ref<ActorBuilding> _building;      // to drag ...

@@ -9,6 +9,7 @@
 #include "config/Levels.h"
 #include "engine/Layout.h"
 #include "engine/Pointer.h"
+#include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/Time.h"
@@ -121,6 +122,24 @@ TEST_F(Guide, LeadsThroughTheFirstWave) {
   Tap("UIChooseBuffPop/Content/card_0");
   EXPECT_TRUE(Module().IfGuideIsComplete(102));
   EXPECT_EQ(Module().CurrGuideId(), 0);
+}
+
+TEST_F(Guide, ItsWordsComeAlongWhenThePhoneIsOpened) {
+  Begin();
+  const auto belowTray = [] {
+    float tray = 0;
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
+      if (building->InStandby()) tray = BattleRoot::ToInterface(building->WorldPos()).y;
+    return tray - Scene::Find("GuideWindow/tip")->WorldPosition().y;
+  };
+  const float before = belowTray(), height = Screen::Size().y;
+  Screen::SetWindow({720, 1600});
+  game.Run(1);
+  EXPECT_GT(Screen::Size().y, height);
+  EXPECT_NEAR(belowTray(), before, 1);
+  Drag(0, 68);
+  EXPECT_EQ(Module().CurrGuideId(), 10202);
+  Screen::SetWindow(Screen::SMALLEST);
 }
 
 // He comes in the fifth wave; here it is the first. Wherever he is, the Comet falls into the middle.
