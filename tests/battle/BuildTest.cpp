@@ -444,6 +444,27 @@ TEST_F(Build, NewOffersArePraisedOnlyWhileThereAreSome) {
   EXPECT_EQ(BattleManager::State(), EBattleState::Battle);
 }
 
+// What lies on the tray goes when the wave begins. A tower gets there if it is let go of where it cannot stand, or
+// merged with an offer.
+TEST_F(Build, ATowerThatStoodOnTheBoardIsNotLostByOneTouch) {
+  while (TimesModule::UseTimes(TimesModule::HINT_PLACE)) {
+  }
+  const auto start = [this] {
+    EXPECT_TRUE(Pointer::Tap(*Scene::Find("panel_building/btn_start")));
+    game.Run(.5f);
+    return BattleManager::State() == EBattleState::Battle;
+  };
+  Drag(Offer(0), FREE);
+  ActorBuilding& archer = *On(FREE);
+  Drag(archer, GRASS);
+  EXPECT_FALSE(start());
+  Drag(Offer(0), FREE);
+  Drag(*On(FREE), Screen(archer));
+  EXPECT_FALSE(On(FREE)) << "one of them lies on the tray";
+  EXPECT_FALSE(start());
+  EXPECT_TRUE(start()) << "it was meant";
+}
+
 TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   const auto length = [] { return BattleManager::Map().RoadPath()[0].Count(); };
   const int before = length();

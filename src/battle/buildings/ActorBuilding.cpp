@@ -41,7 +41,7 @@ void ActorBuilding::ShowBuilding(int id, int insID, int offset, int rotType) {
   _buildingCfg = BuildingConfig::Get(id);
   _place = _trial = {};
   _standbyIndex = -1;
-  _inStorage = _isLock = _isValid = false;
+  _inStorage = _isLock = _isValid = WasOnBoard = false;
   _selectState = EBuildingSelectState::None;
   _prePos.reset();
   if (_tsBase != object) _tsBase->position = _basePos;
@@ -91,6 +91,7 @@ void ActorBuilding::BackToStandby(int slot) {
   if (!InStandby() && staysOnBoard) {
     UpdatePos(EBuildingMove::Straight);
   } else if (!InStandby()) {
+    WasOnBoard |= InBattle();
     Leave();
     _place = _trial = {};
     Bar().Add(*this, slot < 0 ? Bar().GetIndex(_curPos) : slot);

@@ -192,6 +192,7 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   const BuildingCfg* row = a && b ? a->MergedWith(*b) : nullptr;
   if (!row) return false;
 
+  const bool wasOnBoard = a->InBattle() || a->WasOnBoard || b->WasOnBoard;
   DeleteBuilding(from);
   const int slot = standbyIndex >= 0 ? standbyIndex : b->StandbyIndex();
   const bool isOffer = b->InStandby(), isStored = b->InStorage();
@@ -203,6 +204,7 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   ActorBuilding* merged = isOffer ? CreateStandbyBuilding(row->ID, slot) : CreateBuilding(place, isStored);
   UpdateMap();
   if (merged) {
+    merged->WasOnBoard = wasOnBoard;
     merged->SetPos(pos);
     merged->SetScale(scale);
     static_cast<ActorTower*>(merged)->PlayMerge();

@@ -179,6 +179,20 @@ void BattlePanelBuildingView::FindComers(const WaveCfg* wave) {
   add(_holes.size() > 1 ? 1 : 0, wave->Group_2);  // a single road has both
 }
 
+// Whatever lies on the tray goes when new offers come and when the wave begins. One may have put a tower there without
+// meaning to: by the red button beside it, or by letting go of it where it cannot stand.
+bool BattlePanelBuildingView::AskForTower() {
+  const ActorBuilding* last = nullptr;
+  for (ActorBuilding* building : BattleManager::Actors().buildings.All())
+    if (building->BuildingType() == EBuildingType::Tower && building->InStandby() &&
+        std::exchange(building->WasOnBoard, false))
+      last = building;
+  if (!last) return false;
+  Util::FloatTips("tower_left_tips");
+  Point(BattleRoot::ToInterface(last->WorldPos()));
+  return true;
+}
+
 bool BattlePanelBuildingView::Hint() {
   if (TimesModule::GetTimes(TimesModule::HINT_PLACE) >= 1)
     for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
@@ -198,7 +212,7 @@ bool BattlePanelBuildingView::Hint() {
 }
 
 void BattlePanelBuildingView::OnClickStart() {
-  if (!Hint()) BattleManager::Continue();
+  if (!AskForTower() && !Hint()) BattleManager::Continue();
 }
 
 void BattlePanelBuildingView::OnClickRefresh() {
@@ -207,6 +221,7 @@ void BattlePanelBuildingView::OnClickRefresh() {
   if (run->Type == EBattleType::Main && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) < 1)
     return Util::FloatTips("no_times_tips");
   if (run->Coin < ConstValue::BattleRefreshCost) return UIManager::OpenPop<UIBuyCoinPop>();
+  if (AskForTower()) return;
   if (!BattleModule::Instance().RefreshRandBuilding(true, false)) return;
   if (run->Type == EBattleType::Main) TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
   RefreshCost();

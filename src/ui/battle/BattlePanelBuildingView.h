@@ -37,7 +37,8 @@ class BattlePanelBuildingView final : public Component {
   Task<> BuyLine();
   void RefreshLineTimes();
   void FindComers(const WaveCfg* wave);
-  bool Hint();  // what the player has overlooked; true if he was told
+  bool Hint();                // what the player has overlooked; true if he was told
+  static bool AskForTower();  // whether a tower of his shall go; true if he was asked
 
   Bound<Text> textRefreshCost, textRefreshTimes, textGetLineTimes;
   std::vector<Bound<Button>> monsterPreviewButtons;
