@@ -40,6 +40,8 @@ void ActorHome::ShowBuilding(int id, int insID, int offset, int rotType) {
   const double hp = std::floor(GetAttr(EAttr::Hp));
   SetHp(hp, hp);
   for (int buff : row->Buffs) AddBuff(buff);
+  if (const auto& ground = BattleRoot::Instance().sprMap)  // a piece of road lies in it, which goes on outside
+    for (Sprite* yard : yards) yard->colour = ground->colour;
   ShowLook(true);
   SetRange();
   ShowRange(false);

@@ -1,14 +1,16 @@
 #pragma once
 #include "battle/buildings/ActorBuilding.h"
 #include "battle/buildings/ActorHomeTower.h"
+#include "engine/Image.h"
 
 // Hearthwall itself. Its health is the player's; when it falls the battle decides how to go on. Its cannons fight by
 // themselves; the Keeper's skills and the cards for the home sit on it.
 class ActorHome final : public ActorBuilding {
  public:
   std::vector<Bound<ActorHomeTower>> homeTowers;
+  std::vector<Bound<Sprite>> yards;  // whole and in ruins
   Maybe<Object> goNormal, goDead, goRange;
-  FIELDS_OF(ActorBuilding, homeTowers, goNormal, goDead, goRange)
+  FIELDS_OF(ActorBuilding, homeTowers, yards, goNormal, goDead, goRange)
 
   void OnInit() override;
   void ShowBuilding(int id, int insID, int offset, int rotType) override;
