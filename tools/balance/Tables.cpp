@@ -63,8 +63,10 @@ void FillWave(Sheet& waves, int level, int wave, const Mode& mode) {
 
   double health = Strength(level) * Growth(wave) * mode.health;
   set("Amplification", fmt::format("{} {}", Round(100 * (health - 1)), 4 * level));
-  set("ReviveAttack", Round(3 * POINT * health));  // sends the small ones home
-  set("SettleType:SettleValue", Pairs(Settle(level, wave)));
+  set("ReviveAttack", Round(3 * POINT * health));   // sends the small ones home
+  std::vector<Reward> gifts = Settle(level, wave);  // as much more of them as the guests stand
+  for (Reward& gift : gifts) gift.count = Round(gift.count * mode.health);
+  set("SettleType:SettleValue", Pairs(gifts));
   set("FirstRewardType:FirstRewardNum", Pairs(FirstWin(level, wave, mode)));
   set("Coin", Pennies(wave));
   set("WaveExp", Sparks(wave));
