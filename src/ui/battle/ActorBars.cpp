@@ -190,9 +190,10 @@ void BoxBarView::Show(const ActorBase& actor) {
 }
 
 void BoxBarView::UpdateHp(const ActorBase& actor) {
-  object->scale = glm::vec2(actor.HpBarScale * std::min(1.f, std::abs(actor.object->scale.x)));
-  // Two digits, or one would hide the next.
+  // Two digits, or one would hide the next. A third one makes all of them smaller.
   const double hp = std::ceil(actor.Hp()), thousands = std::floor(hp / 100) / 10;
+  const float size = thousands < 100 ? 1 : .8f;
+  object->scale = glm::vec2(size * actor.HpBarScale * std::min(1.f, std::abs(actor.object->scale.x)));
   const double shown = hp < 1000 ? hp : thousands < 10 ? thousands : std::floor(thousands);
   if (std::exchange(_shownHp, shown) != shown) textHp->SetText(Extend::ToShort(shown, false) + (hp < 1000 ? "" : "K"));
 }
