@@ -71,9 +71,13 @@ void BoardView::ShowCells() {
   // Against a dragon one builds all the time, so they are quieter there.
   const bool isDragon = BattleManager::AgainstDragon();
   const bool isBuilding = isDragon || BattleManager::State() == EBattleState::Building;
+  const auto all = BattleManager::Actors().buildings.All();
+  const bool isForRoad = std::any_of(all.begin(), all.end(), [](const ActorBuilding* building) {
+    return building->IsHeld() && building->BuildingType() == EBuildingType::Tower && building->Cfg().BindID == TRAP;
+  });
   for (int i = 0; i < GRID_MAX; ++i) {
     Object* one = _cells[static_cast<std::size_t>(i)];
-    one->SetActive(isBuilding && map.GetGridState(i) == GRID_EMPTY && map.CheckIndexValid(i));
+    one->SetActive(isBuilding && !isForRoad && map.GetGridState(i) == GRID_EMPTY && map.CheckIndexValid(i));
     one->alpha = isDragon ? .7f : 1;
     Object* plus = one->Find("plus");
     plus->SetActive(!isDragon);
