@@ -126,6 +126,19 @@ TEST_F(SavedRun, CardsCostMoreEachTime) {
   }
 }
 
+// There are more cards than rows for their price.
+TEST_F(SavedRun, LateCardsAreNoCheaperAfterAKill) {
+  Module().CreateBattleData(EBattleType::Main, 5);
+  Module().AddExp(100);
+  for (int i = 0; i < 4; ++i) Module().ChooseBuff({});
+  const float before = Module().ExpProgress();
+  EXPECT_FLOAT_EQ(before, (100 - 10 - 3 * 12) / 12.f);
+  Module().SaveCache();
+  Kill();
+  Module().CreateBattleData(EBattleType::Main, 5);
+  EXPECT_EQ(Module().ExpProgress(), before);
+}
+
 TEST_F(SavedRun, ItsRewardsWaitUntilTheyAreTaken) {
   Module().SetWorld(&world);
   ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));

@@ -119,8 +119,9 @@ void BattleModule::OnUpdateChooseCount() {
       _expMax = static_cast<float>(
           level->UpgradeExp[static_cast<std::size_t>(std::clamp(_battleData->ChooseCount, 0, last))]);
     }
-  } else if (const WaveExpCfg* row = WaveExpConfig::Get(_battleData->ChooseCount + 1)) {
-    _expMax = static_cast<float>(row->ChosseCostExp);
+  } else if (const auto& rows = WaveExpConfig::GetList(); !rows.empty()) {  // all further cards cost what the last did
+    const WaveExpCfg* row = WaveExpConfig::Get(_battleData->ChooseCount + 1);
+    _expMax = static_cast<float>((row ? *row : rows.back()).ChosseCostExp);
   }
   GlobalEvent::DispatchEvent<EGameEvent::BattleExpChange>();
 }
