@@ -150,6 +150,7 @@ TEST(Tables, FindEachMistake) {
       {"tables/Buff.csv", "ID,Actor,TriggerType\n7,BuffHeal,OnDoSkill\n", "has to say whom it answers to"},
       {"tables/Buff.csv", "ID,Actor\n7,BuffBurn\n", "BuffBurn piles up"},
       {"tables/Buff.csv", "ID,Actor\n7,BuffWang\n", "BuffWang holds nobody but enemies"},
+      {"tables/RandBuff.csv", "ID,Weight\n7,300\n", "RandBuff.csv:2:1: is never offered"},
       {"tables/Wave.csv", "ID,Group_1\n101,2101:6 2102\n", "Wave.csv:2:5: an id and a count each"},
       {"tables/Wave.csv", "ID,DropBox\n101,1:14:2\n", "Wave.csv:2:5: an id and a count each"},
       {"tables/Skill.csv", "ID,Actor,BuffTrigger:BuffTarget\n7,SkillTower,8:Hero\n", "only Self and Target"},

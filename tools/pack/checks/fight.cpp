@@ -1,6 +1,7 @@
 #include "battle/board/Shape.h"
 #include "config/Heroes.h"
 #include "config/Levels.h"
+#include "config/Progress.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
 #include "pack/checks/checks.h"
@@ -153,7 +154,12 @@ void CheckBuffs(const TableRows& rows) {
 }
 
 void CheckCards(const TableRows& rows) {
+  std::set<int> brought;  // by levels of the home
+  for (const BaseUpgradeCfg& level : BaseUpgradeConfig::GetList())
+    brought.insert(level.RandBuffID.begin(), level.RandBuffID.end());
   for (const RandBuffCfg& card : RandBuffConfig::GetList()) {
+    if (!card.AutoEquip && !brought.contains(card.ID))
+      rows.Report(card, "ID", "is never offered: it needs AutoEquip, or a level in BaseUpgrade.csv that brings it");
     if (card.MaxNum < 1) rows.Report(card, "MaxNum", "a card that can never be taken");
     if (const BuffCfg* buff = BuffConfig::Get(card.ID);
         buff && (buff->Name.empty() || buff->Desc.empty() || buff->Icon.empty()))
