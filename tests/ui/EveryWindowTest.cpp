@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "config/Levels.h"
+#include "config/Texts.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
 #include "engine/Image.h"
@@ -15,6 +17,7 @@
 #include "framework/CrossWindow.h"
 #include "framework/SettingModule.h"
 #include "framework/WindowBase.h"
+#include "player/LevelModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
 #include "tests/support/Unreadable.h"
@@ -121,7 +124,10 @@ TEST(EveryWindow, LeavesRoomForThePicturesOfAnyOtherAndOfEveryPlace) {
   const PageSet wall = PagesOf(UIManager::Cross().object);
   EXPECT_NE(wall, 0u);
 
-  for (const char* place : {"meadow", "tidepool", "wood", "frostlight", "cinderfields", "moonwall"}) {
+  std::set<std::string> places;
+  for (const LevelCfg& level : LevelConfig::GetList()) places.insert(level.MapBg.substr(level.MapBg.find('/') + 1));
+  EXPECT_GE(places.size(), 6u);
+  for (const std::string& place : places) {
     ExpectPictures({"everywhere", place});
     for (const auto& [pages, name] : windows)
       for (const auto& [others, other] : windows)
@@ -129,6 +135,19 @@ TEST(EveryWindow, LeavesRoomForThePicturesOfAnyOtherAndOfEveryPlace) {
             << name << " and " << other << " over the " << place;
   }
   ExpectPictures({"everywhere"});
+}
+
+// Its last level leads to the story, and the window that tells it closes only after one.
+TEST(EveryStory, EndsAChapter) {
+  Game game;
+  OpenTables();
+  const Object& window = *FindPrototype("UIStoryPop");
+  for (const LevelCfg* level : LevelModule::GetModeLevel(ELevelMode::Normal)) {
+    const std::string chapter = fmt::to_string(LevelModule::ChapterOf(level->ID));
+    EXPECT_TRUE(window.FindBelow("chapter_" + chapter)) << "UIStoryPop.xml does not tell how it ends: " << chapter;
+    EXPECT_TRUE(LanguageConfig::Get("chapter_name_" + chapter)) << chapter;
+    EXPECT_TRUE(chapter == "1" || LanguageConfig::Get("chapter_line_" + chapter)) << chapter;
+  }
 }
 
 // Only the first sentence of a story is open when the windows are looked at.
