@@ -30,9 +30,9 @@ class ShopModule final : public DataBase<ShopModule> {
   // ---- buying. A row may offer several ways to pay, the indices of its BuyType.
   Price GetPrice(int goodsId, int way = 0) const;  // of a bargain what was drawn; nothing to pay with without a row
   int GetWay(int goodsId) const;                   // the first that the player could use now, or else the last
-  // Pays in one of these ways and gives what was bought, even if whoever
-  // asked is gone when the ad or the store answers. The answer is what the player got, nothing if he did not buy. All
-  // of it is shown but what comes out of boxes.
+  // Pays in one of these ways and gives what was bought, even if whoever asked is gone when the ad or the store
+  // answers. The answer is what the player got, nothing if he did not buy. All of it is shown but what comes out of
+  // boxes.
   Reply<Rewards> Buy(int goodsId, int way = 0);
   bool CanBuy(int goodsId) const;           // apart from the price: a pass only on its last day, a bargain only once
   bool IsLeft(int goodsId, int way) const;  // and today's free ones and ads are not used up

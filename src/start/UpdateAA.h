@@ -9,9 +9,8 @@
 // - The files lie beside the catalogue. Those that are not here yet are fetched and kept.
 // - Nothing is used before its size and sum are right, it holds only tables and maps, and the game can read them. A
 //   catalogue for another version counts for nothing.
-// - Without an answer the catalogue of last time holds, so who is offline plays with what he has. A new one is only
-// kept
-//   when all its files have come.
+// - Without an answer the catalogue of last time holds, so who is offline plays with what he has. A new one is kept
+//   only when all its files have come.
 //
 //   pack --update PACK FOLDER     writes both for the tables and maps of a pack
 struct ContentFile {

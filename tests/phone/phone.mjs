@@ -4,7 +4,7 @@ import {test} from 'node:test';
 import assert from 'node:assert/strict';
 import {HEIGHT, Phone, Site, wait} from '../../tools/phone/Phone.mjs';
 
-async function open(phone, site, words, prepare) {
+async function open(phone, site, words) {
   const game = await phone.open(site, {arguments: words});
   await game.says('GameManager.SetProgress: 1', 60);
   await wait(2);

@@ -75,7 +75,6 @@ std::vector<Reward> Settle(int level, int wave) {
   return all;
 }
 
-int ShardsInChest(int level) { return 4 + 2 * ((level + 9) / CHAPTER); }
 int CoinsAnHour(int level) { return 10 + 2 * level; }
 int TalentCost(int n) { return 30 + 10 * n; }
 int TowerLevelCoins(int from) { return Round(30 * std::pow(from, 1.5)); }

@@ -42,8 +42,7 @@ struct Reward {
   int prop, count;
 };
 std::vector<Reward> Settle(int level, int wave);  // for a run that ended after this wave
-int ShardsInChest(int level);
-int CoinsAnHour(int level);  // away from the game
+int CoinsAnHour(int level);                       // away from the game
 int TalentCost(int n);
 int TowerLevelCoins(int from);            // from one level to the next
 std::span<const int> TowerLevelShards();  // [0] is from level 1 to 2

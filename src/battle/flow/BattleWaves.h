@@ -37,7 +37,6 @@ class BattleWaves {
 
   void CreateRaidHole();  // the side holes of this wave, each with an arrow to the home
   void ClearRaidHole();
-  const OrderedMap<int, ActorHole*>& RaidHoles() const { return _raidHoles; }
   void ClearRaidArrows();
 
  private:

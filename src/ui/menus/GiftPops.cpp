@@ -21,7 +21,7 @@ class UILimitGiftPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    AddListener<EGameEvent::DayChange>([this] { OnClickClose(); });  // the countdown sleeps with the phone
+    AddListener<EGameEvent::DayChange>([this] { OnClickClose(); });  // the countdown may have stood still
     const ActivityGiftCfg* row = ActivityGiftConfig::Get(Arg<int>(0));
     textName->SetText(Util::GetLocalize(row ? row->Name : "activity_name_6"));
     Start(shown, Reveal(row ? ToRewardShow(row->Reward.Pairs()) : std::vector<RewardShow>()));

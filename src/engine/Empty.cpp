@@ -1,1 +1,0 @@
-// Holds the place of a library whose folders have no sources yet.
