@@ -46,7 +46,6 @@ int Particles::OnScreen() { return onScreen; }
 void Particles::Play() {
   Clear();
   _all.reserve(static_cast<std::size_t>(burst) + static_cast<std::size_t>(std::max(0.f, rate * life.y)) + 1);
-  _flies = false;
   Begin();
   if (prewarm)
     for (float past = 0; past < life.y; past += .1f) Step(.1f);
@@ -80,11 +79,6 @@ void Particles::Clear() {
   _comes = false;
 }
 void Particles::OnDisabled() { Clear(); }
-
-void Particles::FlyTo(glm::vec2 place) {
-  _flies = true;
-  _target = place;
-}
 
 void Particles::Burst() {
   Emit(std::min(burst, std::max(1, static_cast<int>(static_cast<float>(burst) * Fewer() + .5f))));
@@ -150,14 +144,13 @@ void Particles::Draw(DrawContext& context) {
   if (_all.empty() || !Info()) return;
   const Rect& drawn = Info()->onBoard;
   const PageArea area = PageArea::Of(*Info());
-  const Affine own = world || _flies ? object->World() : Affine{};
   Affine toScreen = context.toScreen;
   if (world) {
+    const Affine own = object->World();
     const glm::vec2 middle = toScreen * own.Back({0, 0});
     const glm::vec2 right = toScreen * own.Back({1, 0}) - middle, up = toScreen * own.Back({0, 1}) - middle;
     toScreen = {right.x, right.y, up.x, up.y, middle};
   }
-  const glm::vec2 target = !_flies ? glm::vec2{0, 0} : world ? _target : own.Back(_target);
 
   DrawContext one = context;
   for (const Particle& p : _all) {
@@ -167,7 +160,6 @@ void Particles::Draw(DrawContext& context) {
     if (scale <= 0 || one.alpha <= 0) continue;
     glm::vec2 at = p.at;
     if (sway != 0) at.x += sway * std::sin(p.phase + p.age * SWINGS * TURN);
-    if (_flies) at = glm::mix(at, target, share * share * share);
     const float degrees = along ? Degrees(p.way) - 90 : p.turn;
     one.toScreen = toScreen.With(at, degrees, {scale, scale});
     const Colour tone = mixed ? p.colour : At(colours, share, Colour(), MixColours);

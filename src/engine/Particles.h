@@ -16,8 +16,7 @@ class Particles final : public PictureRenderer {
   // What every frame reads lies here together, down to what they look like.
   std::vector<Particle> _all;
   bool _comes = false;  // more are still to come
-  bool _hasBurst = false, _flies = false;
-  glm::vec2 _target{0, 0};
+  bool _hasBurst = false;
   float _time = 0, _owed = 0;  // since the start; parts of a particle
 
  public:
@@ -62,8 +61,6 @@ class Particles final : public PictureRenderer {
   void Clear();  // all gone
   bool IsPlaying() const { return _comes || !_all.empty(); }
   std::size_t Count() const { return _all.size(); }
-  // From now on they end at that place of the world: slowly at first, then fast. For what flies to a counter.
-  void FlyTo(glm::vec2 place);
 
   static int OnScreen();  // of all effects together
   // With more than that many of them new ones are smaller, and at last fewer, so that actors stay readable.

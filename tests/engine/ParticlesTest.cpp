@@ -120,13 +120,6 @@ TEST_F(ParticlesTest, LiveOnWhenTheyAreReplayedElsewhere) {
   EXPECT_NEAR(after[1].width, before[0].width * 2, .1f);
 }
 
-TEST_F(ParticlesTest, FlyToACounter) {
-  Particles* coins = Make(R"(burst="8" life="1" radius=".5" speed="1")");
-  coins->FlyTo({3, 4});
-  Run(59);
-  for (const Seen& coin : Look()) EXPECT_LT(glm::distance(coin.at, {300, 400}), 40);
-}
-
 TEST_F(ParticlesTest, AreSmallerAndFewerInACrowd) {
   Make(R"(burst="1" life="9")");
   const float usual = Look()[0].width;
