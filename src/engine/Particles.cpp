@@ -1,6 +1,5 @@
 #include "engine/Particles.h"
 
-#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
 #include "engine/Pictures.h"
