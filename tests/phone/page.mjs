@@ -1,6 +1,6 @@
 // What becomes of the page on a bad line, without any, and when there is a newer version.
 import assert from 'node:assert/strict';
-import {cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync} from 'node:fs';
+import {cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync} from 'node:fs';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {test} from 'node:test';
@@ -58,5 +58,19 @@ test('A page is played on a bad line, without one, and in its newest version', a
     await phone.stop();
     site.close();
     rmSync(newer, {recursive: true});
+  }
+});
+
+test('Who forbids all pages to keep anything plays, too', async () => {
+  const profile = mkdtempSync(join(tmpdir(), 'hearthwall-phone-'));
+  mkdirSync(join(profile, 'Default'));
+  writeFileSync(join(profile, 'Default/Preferences'), '{"profile": {"default_content_setting_values": {"cookies": 2}}}');
+  const site = await Site.open(), phone = await Phone.start({profile});
+  try {
+    await (await phone.open(site)).says(PLAYS, 90);
+  } finally {
+    await phone.stop();
+    site.close();
+    rmSync(profile, {recursive: true});
   }
 });

@@ -81,7 +81,7 @@ mergeInto(LibraryManager.library, {
       navigator.locks.request('hearthwall', options, lock => {
         done(Boolean(lock));
         return lock && new Promise(() => {});
-      }).catch(kept.stop);
+      }).catch(problem => problem.name == 'AbortError' ? kept.stop() : done(true));  // or pages may keep nothing here
     }),
     beAlone: async () => {
       const takesOver = history.state && history.state.takesOver;

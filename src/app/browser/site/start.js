@@ -61,8 +61,13 @@ HTMLCanvasElement.prototype.getContext = function(kind, wishes) {
 };
 
 // After a script's kill the game says with which words it goes on.
-const words = sessionStorage.hearthwallWords;
-sessionStorage.removeItem('hearthwallWords');
+let words;
+try {
+  words = sessionStorage.hearthwallWords;
+  sessionStorage.removeItem('hearthwallWords');
+} catch (problem) {
+  // who lets no page keep anything can still play
+}
 
 // Of a script and what lies beside it. Pictures are written as addresses that hold them.
 function writeFile([name, text]) {
