@@ -30,6 +30,17 @@ test('A page is played on a bad line, without one, and in its newest version', a
     assert.deepEqual(site.mishaps, []);
     await game.close();
 
+    // Somebody is putting a page onto the server: half of it is not kept.
+    cpSync(site.folder, newer, {recursive: true});
+    const whole = readFileSync(join(newer, 'index.html'), 'utf8');
+    writeFileSync(join(newer, 'index.html'), whole.slice(0, whole.lastIndexOf('async function start()')));
+    [site.folder, site.asked] = [newer, []];
+    game = await phone.open(site);
+    await game.says(PLAYS, 90);
+    for (let i = 0; !site.asked.some(([path, bytes]) => path === '/' && bytes); ++i, await wait(.1)) assert(i < 600);
+    await wait(1);
+    await game.close();
+
     site.isDown = true;
     game = await phone.open(site);
     await game.says(PLAYS, 90);
@@ -37,11 +48,9 @@ test('A page is played on a bad line, without one, and in its newest version', a
     site.isDown = false;
 
     // Another one in which a part has changed; the old one is no longer there.
-    cpSync(site.folder, newer, {recursive: true});
     const old = partsOf(site).find(name => name.startsWith('7-')), changed = '7-0123456789ab.pack';
     renameSync(join(newer, old), join(newer, changed));
-    writeFileSync(join(newer, 'index.html'), readFileSync(join(newer, 'index.html'), 'utf8').replace(old, changed));
-    site.folder = newer;
+    writeFileSync(join(newer, 'index.html'), whole.replace(old, changed));
     site.asked = [];
     game = await phone.open(site);
     await game.says(PLAYS, 90);

@@ -58,6 +58,7 @@ async function renew(version) {
   const store = await opened;
   if (!store) return;
   const text = await (await fetch(page, {cache: 'no-cache'})).text();
+  if (!/<\/html>/.test(text)) return;  // it is just being put onto the server, and would be kept for ever
   const newer = JSON.parse(text.match(/ id="version">(.*?)<\/script>/s)[1]);
   for (const file of newer.files) {
     await bring(file);
@@ -68,7 +69,7 @@ async function renew(version) {
   await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
   const known = new Set([...newer.files, ...version.files].map(file => page + file.name));
   for (const {url} of await store.keys())
-    if (/-\w+\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
+    if (url.startsWith(page) && /-[0-9a-f]{12}\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
 }
 
 onmessage = async ({data: wanted, ports: [to]}) => {
