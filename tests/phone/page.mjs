@@ -30,15 +30,19 @@ test('A page is played on a bad line, without one, and in its newest version', a
     assert.deepEqual(site.mishaps, []);
     await game.close();
 
-    // Somebody is putting a page onto the server: half of it is not kept.
+    // Somebody is putting a page onto the server: half of it is not kept. Another one beside it is no game.
     cpSync(site.folder, newer, {recursive: true});
     const whole = readFileSync(join(newer, 'index.html'), 'utf8');
     writeFileSync(join(newer, 'index.html'), whole.slice(0, whole.lastIndexOf('async function start()')));
+    writeFileSync(join(newer, 'about.html'), 'Who made it');
     [site.folder, site.asked] = [newer, []];
     game = await phone.open(site);
     await game.says(PLAYS, 90);
     for (let i = 0; !site.asked.some(([path, bytes]) => path === '/' && bytes); ++i, await wait(.1)) assert(i < 600);
     await wait(1);
+    await game.call('Page.navigate', {url: site.address + 'about.html'});
+    await wait(1);
+    assert.equal(await game.run(() => document.body.innerText), 'Who made it');
     await game.close();
 
     site.isDown = true;
