@@ -29,7 +29,7 @@ function tell(sentence, button, action) {
 const address = new URL('./', location).href;
 const store = window.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
 const find = name => store.then(kept => kept && kept.match(name)).catch(() => null);
-const bringer = new Worker(URL.createObjectURL(new Blob([`const page = '${address}';`, $('bring').textContent])));
+const bringer = new Worker(URL.createObjectURL(new Blob([`const page = ${JSON.stringify(address)};`, $('bring').textContent])));
 
 class Gone extends Error {}  // the server has a newer version, and this one no longer
 
