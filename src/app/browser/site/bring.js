@@ -1,6 +1,6 @@
 // Brings the files of the game and keeps them, beside the page: to unpack one there would stop the game for longer than a
-// frame. `page` is its address. It sends a file and hears through a port how many bytes have come, and then the content: a
-// Blob, the program compiled, or bytes if it wants them.
+// frame. `page` is its address; `soon` stands in start.js. The page sends a file and hears through a port how many bytes
+// have come, and then the content: a Blob, the program compiled, or bytes if it wants them.
 'use strict';
 const TYPES = {wasm: 'application/wasm', js: 'text/javascript', pack: 'application/octet-stream'};
 // Nothing is kept over plain http or where there is no room: then all comes from the network.
@@ -28,12 +28,13 @@ async function download(file, onBytes, isAgain) {
 
 // The content of a file, however often the line breaks.
 async function bring(file, onBytes = () => {}) {
-  const store = await opened, own = store && await store.match(page + file.name).catch(() => null);
-  if (own) {
-    onBytes(file.packed);
-    return own.blob();
-  }
+  const store = await opened;
   for (let tries = 0;; ++tries) {
+    const own = store && await soon(store.match(page + file.name));
+    if (own) {
+      onBytes(file.packed);
+      return own.blob();
+    }
     let come = 0;
     try {
       const content = await download(file, more => {

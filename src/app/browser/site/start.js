@@ -28,8 +28,11 @@ function tell(sentence, button, action) {
 // ---- fetching
 const address = new URL('./', location).href;
 const store = window.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
-const find = name => store.then(kept => kept && kept.match(name)).catch(() => null);
-const bringer = new Worker(URL.createObjectURL(new Blob([`const page = ${JSON.stringify(address)};`, $('bring').textContent])));
+// What is kept, or nothing: a tab that dies while it keeps a file can leave a browser that never answers.
+const soon = answer => Promise.race([answer, new Promise(done => setTimeout(done, 2000))]).catch(() => null);
+const find = name => soon(store.then(kept => kept && kept.match(name)));
+const bringer = new Worker(URL.createObjectURL(
+    new Blob([`const page = ${JSON.stringify(address)}, soon = ${soon};`, $('bring').textContent])));
 
 class Gone extends Error {}  // the server has a newer version, and this one no longer
 
@@ -136,7 +139,7 @@ async function start() {
 // Without what is kept of it the server is asked, which has a newer one.
 async function beginAnew() {
   const kept = await store;
-  if (kept) await kept.delete('./');
+  if (kept) await soon(kept.delete('./'));
   location.reload();
 }
 

@@ -6,7 +6,8 @@ addEventListener('fetch', event => {
   const {method, mode, cache, url} = event.request, isPage = mode == 'navigate', {scope} = registration;
   if (method != 'GET' || !isPage && (cache == 'no-cache' || cache == 'reload')) return;  // asks the server itself
   if (isPage && ![scope, scope + 'index.html'].includes(url.replace(/[?#].*/, ''))) return;  // others have pages, too
-  const name = isPage ? scope : event.request;
-  event.respondWith(caches.open('hearthwall').then(store => store.match(name)).catch(() => null)
-      .then(kept => kept || fetch(event.request)));
+  const kept = caches.open('hearthwall').then(store => store.match(isPage ? scope : event.request)).catch(() => null);
+  // A tab that dies while it keeps a file can leave a browser that never answers this.
+  const late = new Promise(done => setTimeout(done, 2000));
+  event.respondWith(Promise.race([kept, late]).then(found => found || fetch(event.request).catch(() => kept)));
 });
