@@ -213,6 +213,7 @@ class Tab {
     this.call('Page.crash').catch(() => {});
     await wait(.2);
     await this.close();
+    await wait(1);  // or Chromium may wait for ever for the service worker that died with it
   }
   close() {
     return this.phone.call('Target.closeTarget', {targetId: this.id});
