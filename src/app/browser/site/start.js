@@ -154,4 +154,5 @@ if (matchMedia('(pointer: coarse) and (display-mode: browser)').matches && docum
 start().catch(problem => {
   console.error(problem);
   if (problem instanceof Gone) tell('page_newer', 'page_anew', beginAnew);
+  if (/CompileError/.test(problem)) tell('page_old');  // it lacks instructions that the program uses
 }).then(() => bringer.postMessage(version));
