@@ -447,8 +447,6 @@ TEST_F(Build, NewOffersArePraisedOnlyWhileThereAreSome) {
 // What lies on the tray goes when the wave begins. A tower gets there if it is let go of where it cannot stand, or
 // merged with an offer.
 TEST_F(Build, ATowerThatStoodOnTheBoardIsNotLostByOneTouch) {
-  while (TimesModule::UseTimes(TimesModule::HINT_PLACE)) {
-  }
   const auto start = [this] {
     EXPECT_TRUE(Pointer::Tap(*Scene::Find("panel_building/btn_start")));
     game.Run(.5f);
@@ -457,6 +455,8 @@ TEST_F(Build, ATowerThatStoodOnTheBoardIsNotLostByOneTouch) {
   Drag(Offer(0), FREE);
   ActorBuilding& archer = *On(FREE);
   Drag(archer, GRASS);
+  for (int hints = TimesModule::GetTimes(TimesModule::HINT_PLACE); hints > 0; --hints) EXPECT_FALSE(start());
+  EXPECT_TRUE(archer.WasOnBoard) << "that is asked last: the next tap goes on";
   EXPECT_FALSE(start());
   Drag(Offer(0), FREE);
   Drag(*On(FREE), Screen(archer));

@@ -212,7 +212,7 @@ bool BattlePanelBuildingView::Hint() {
 }
 
 void BattlePanelBuildingView::OnClickStart() {
-  if (!AskForTower() && !Hint()) BattleManager::Continue();
+  if (!Hint() && !AskForTower()) BattleManager::Continue();  // whoever is asked goes on with the next tap
 }
 
 void BattlePanelBuildingView::OnClickRefresh() {
