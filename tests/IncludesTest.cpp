@@ -58,7 +58,6 @@ const std::set<std::string> RINGS = {"ActorBuilding BattleStandby BattleStorage"
                                      "UIManager WindowBase",
                                      "FullScreenAds KVOPSItem",
                                      "KVLog KVUtil",
-                                     "KVHinit KVUIGm KVUILogSV",
                                      "KVRWebRequestMgr KVRaninSDK ReadRanking",
                                      "KVUNetworkTime KVUNtpTimeAsync KVUTime KVUTimeClient"};
 

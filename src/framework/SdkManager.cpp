@@ -25,7 +25,7 @@ using Korvo::KVUCallback;
 
 SdkManager::SdkManager() {
   Tavrix::AutoRegister();
-  KorvoSDK::front = Korvo::KVUIGm::host = [] { return UIManager::Layer(EWindowLayer::Guide); };
+  KorvoSDK::front = [] { return UIManager::Layer(EWindowLayer::Guide); };
   KorvoSDK::openPanel = Korvo::KVUIGm::ShowUI;
   KorvoSDK::showHint = Korvo::KVHinit::ShowUI;
   // The game's calendar is the device's clock for the services, once it goes.

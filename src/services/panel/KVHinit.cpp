@@ -3,12 +3,12 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/Tween.h"
-#include "services/panel/KVUIGm.h"
+#include "services/actions/KorvoSDK.h"
 
 namespace Korvo {
 void KVHinit::ShowUI(const std::string& text) {
   constexpr float WAY = 120, SECONDS = 2, GAP = 12;
-  Object* toast = KVUIGm::host ? Instantiate("KVHinit", KVUIGm::host()) : nullptr;
+  Object* toast = KorvoSDK::front ? Instantiate("KVHinit", KorvoSDK::front()) : nullptr;
   if (!toast) return;
   for (const Object* other : toast->Parent()->Children())  // below those that are still there
     if (other != toast && other->Name() == toast->Name())

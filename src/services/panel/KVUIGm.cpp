@@ -1,6 +1,7 @@
 #include "services/panel/KVUIGm.h"
 
 #include "engine/Template.h"
+#include "services/actions/KorvoSDK.h"
 #include "services/base/KVLog.h"
 #include "services/native/Codes.h"
 #include "services/native/KVUCallback.h"
@@ -11,10 +12,10 @@ Ref<KVUIGm> panel;
 }
 
 void KVUIGm::ShowUI() {
-  if (!KVLog::IsDebug() || !host) return;
+  if (!KVLog::IsDebug() || !KorvoSDK::front) return;
   if (panel)
     panel->object->SetActive(true);
-  else if (Object* made = Instantiate("KVUIGm", host()))
+  else if (Object* made = Instantiate("KVUIGm", KorvoSDK::front()))
     panel = made->Get<KVUIGm>();
 }
 

@@ -14,9 +14,6 @@ class KVUIGm final : public Component {
   // Lines to read in front of the page, and the names they go by in KVUText; none for what is kept nowhere.
   static void OpenErrorSV(std::vector<std::string> list, std::vector<std::string> tags = {});
 
-  // What shows things above all windows; the game says what that is.
-  inline static std::function<Object*()> host;
-
   void OnClickClose();  // the lines, then the page, then the panel
   void OnTab(bool isOn);
   void OnCreated() override;
