@@ -241,7 +241,7 @@ class UILevelWindow final : public WindowBase {
                        .TextCancel = Util::GetLocalize("btn_cancel"),
                        .TextOk = Util::GetLocalize("btn_ok"),
                        .CallbackCancel = [] { BattleModule::Instance().ClearBattleData(); },
-                       .CallbackOk = [level = run->Level] { BattleManager::Start(EBattleType::Main, level); }});
+                       .CallbackOk = BattleManager::Recover});
   }
 
   Bound<Text> textTitle, textWave, unlockTip, textStamina, textMode, textUnlockTips;
