@@ -10,6 +10,7 @@
 #include "player/ActivityModule.h"
 #include "player/LevelModule.h"
 #include "player/Popups.h"
+#include "player/UnlockManager.h"
 #include "ui/Faces.h"
 
 class UIHelpPop;
@@ -69,10 +70,8 @@ class SaveSoldierBoxView final : public Component {
  private:
   // One of the Keeper's skills that opens with that level, or nullptr.
   static const UnLockCfg* SkillFrom(int level) {
-    for (const UnLockCfg& row : UnLockConfig::GetList())
-      if (row.UnlockType == EUnlockType::PassLevel && row.Condition == level &&
-          row.FunctionType == EFunctionType::Skill)
-        return &row;
+    for (int unlock : UnlockManager::GetUnlockByLevel(level))
+      if (const UnLockCfg* row = UnLockConfig::Get(unlock); row->FunctionType == EFunctionType::Skill) return row;
     return nullptr;
   }
 
