@@ -43,7 +43,6 @@ void ActorBuilding::ShowBuilding(int id, int insID, int offset, int rotType) {
   _standbyIndex = -1;
   _inStorage = _isLock = _isValid = WasOnBoard = false;
   _selectState = EBuildingSelectState::None;
-  _prePos.reset();
   if (_tsBase != object) _tsBase->position = _basePos;
   Show(id, insID, {0, 0});
   SetSelectable(true);
@@ -173,7 +172,7 @@ void ActorBuilding::Move(glm::vec2 offset) {
     Tween::Stop(object);
     _prePos = object->position;
   }
-  SetPos(*_prePos + offset);
+  ActorBase::Move(offset);
   _trial = FindTrial();
   object->rotation += std::remainder(TURN * static_cast<float>(_trial.rotType) - object->rotation, 360.f) * .3f;
   CheckValid();

@@ -57,8 +57,7 @@ class ActorBuilding : public ActorBase {
   bool IsHeld() const { return _prePos || _selectState != EBuildingSelectState::None; }
   bool CanBePlaced() const;        // an offer that fits somewhere
   virtual void SetDefaultIndex();  // tapped on the bar: takes the best free place
-  void Move(glm::vec2 offset);     // counted from where it was taken up
-  void ClearPrePos() { _prePos.reset(); }
+  void Move(glm::vec2 offset) override;
   virtual void TakeTrial();  // put down where it may stand
   virtual void Rot();        // another way round: a quarter turn on its cells
   virtual void Save();       // the player is content with the place
@@ -100,8 +99,7 @@ class ActorBuilding : public ActorBase {
   int _flagIndex = 0, _standbyIndex = -1;
   bool _isValid = false, _isLock = false, _inStorage = false;
   EBuildingSelectState _selectState = EBuildingSelectState::None;
-  std::optional<glm::vec2> _prePos;  // where it was taken up
-  Object* _tsBase = nullptr;         // lifted when it is selected
+  Object* _tsBase = nullptr;  // lifted when it is selected
 
   virtual void SetStandbyIndex(int index);
 

@@ -10,9 +10,4 @@ class ActorHole final : public ActorBase {
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
   void Open();  // for one of a raid
   glm::vec2 OutPos() const { return outPoint->WorldPosition(); }
-  void Move(glm::vec2 offset);  // counted from where it was when it was taken up
-  void EndDrag() { _prePos.reset(); }
-
- private:
-  std::optional<glm::vec2> _prePos;
 };

@@ -86,11 +86,11 @@ void ClickAndDragHandler::OnBeginDrag(const PointerEvent& event) {
 
 void ClickAndDragHandler::PutDown() {
   if (!std::exchange(_isHeld, false)) return;
-  if (!std::exchange(_isDragging, false)) return _actorBuilding->ClearPrePos();
+  if (!std::exchange(_isDragging, false)) return _actorBuilding->EndDrag();
   Follow();
   ClearLine();
   const Ref<ActorBuilding> held = _actorBuilding;  // a merge ends it
-  held->ClearPrePos();
+  held->EndDrag();
   if (!JoinOthers()) {
     const BuildingPlace& trial = held->Trial();
     if (BattleStandby::Instance().InStorageArea(held->WorldPos()))

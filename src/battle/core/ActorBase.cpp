@@ -49,6 +49,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _shield = _untold = _nextNumber = 0;
   _hasShowBar = _isFallen = false;
   _isCanDoSkill = true;
+  _prePos.reset();
   _clipSpeed = 1;
   _faster.Clear();
   _halt.Clear();
@@ -104,6 +105,11 @@ void ActorBase::EndLife() {
 void ActorBase::ClearChild() {
   for (const std::vector<int> children = std::exchange(_listChild, {}); int child : std::views::reverse(children))
     BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(child);
+}
+
+void ActorBase::Move(glm::vec2 offset) {
+  if (!_prePos) _prePos = WorldPos();
+  SetPos(*_prePos + offset);
 }
 
 void ActorBase::SetPos(glm::vec2 pos) {

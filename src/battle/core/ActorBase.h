@@ -78,6 +78,8 @@ class ActorBase : public Component, public AttributeOwner {
   virtual void SetPos(glm::vec2 pos);
   void SetRot(float degrees) { object->rotation = degrees; }
   void SetScale(float scale) { object->scale = {scale, scale}; }
+  virtual void Move(glm::vec2 offset);  // carried by a finger, counted from where that took it up
+  void EndDrag() { _prePos.reset(); }
 
   // ---- how fast it is: 1 as usual. Each change ends with its reason.
   void AddAnimSpeed(const Life& reason, float share) { _faster.Add(reason, share); }
@@ -169,6 +171,7 @@ class ActorBase : public Component, public AttributeOwner {
   std::vector<EActorType> _atkActorTypes;  // whom it attacks, the most urgent first
   double _shield = 0;
   Object *_tsShoot = nullptr, *_tsShootUp = nullptr, *_tsShootDown = nullptr;
+  std::optional<glm::vec2> _prePos;  // where a finger took it up
 
  private:
   void ClearSkill();

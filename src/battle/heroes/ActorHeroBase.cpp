@@ -28,7 +28,6 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _moveState = EMoveState::None;
   _manualMoveDir = {0, 0};
   _isReach = false;
-  _prePos.reset();
   BattleManager::Player().EquipHero(*this);
   CreateStateMachine();
   CreateSkills();
@@ -97,11 +96,6 @@ void ActorHeroBase::OnUpdate() {
 void ActorHeroBase::SetManualMoveDir(glm::vec2 dir) {
   _manualMoveDir = dir;
   _moveState = dir == glm::vec2{0, 0} ? EMoveState::None : EMoveState::ManualMove;
-}
-
-void ActorHeroBase::Move(glm::vec2 offset) {
-  if (!_prePos) _prePos = WorldPos();
-  SetPos(*_prePos + offset);
 }
 
 void ActorHeroBase::Walk() {

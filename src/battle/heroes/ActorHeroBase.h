@@ -37,8 +37,6 @@ class ActorHeroBase : public ActorBase {
   bool IsReach() const { return _isReach; }  // near enough to strike
   glm::vec2 ManualMoveDir() const { return _manualMoveDir; }
   void SetManualMoveDir(glm::vec2 dir);  // the joystick; zero when it is let go
-  void Move(glm::vec2 offset);           // carried by a finger, counted from where it took him up
-  void EndDrag() { _prePos.reset(); }
 
   void SetSkillActive(const SkillBase& skill);  // stands and plays its clip to the end
 
@@ -68,7 +66,6 @@ class ActorHeroBase : public ActorBase {
   Ref<ActorEnemyBase> _enemy;  // whom he deals with
   EMoveState _moveState = EMoveState::None;
   glm::vec2 _manualMoveDir{0, 0}, _startPos{0, 0};  // _startPos: his post
-  std::optional<glm::vec2> _prePos;                 // where a finger took him up
   float _atkRange = 0;
   double _checkTargetTime = 0;
   bool _isReach = false;
