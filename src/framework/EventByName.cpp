@@ -15,16 +15,18 @@ EventByName Describe(const std::tuple<A...>*) {
     return {};
 }
 
+// Their numbers begin anew at each thousand, and there are fewer than sixty of each.
+constexpr int THOUSANDS = 4, OF_EACH = 60;
+constexpr EGameEvent Nth(int i) { return EGameEvent{i / OF_EACH * 1000 + i % OF_EACH}; }
+
 template <int... i>
 std::vector<EventByName> Describe(std::integer_sequence<int, i...>) {
-  return {Describe<EGameEvent{i / 60 * 1000 + i % 60}>(
-      static_cast<const detail::EventArgs<EGameEvent{i / 60 * 1000 + i % 60}>*>(nullptr))...};
+  return {Describe<Nth(i)>(static_cast<const detail::EventArgs<Nth(i)>*>(nullptr))...};
 }
 }  // namespace
 
-// Their numbers begin anew at each thousand, and there are fewer than sixty of each.
 const EventByName* EventByName::Find(std::string_view name, std::size_t count) {
-  static const std::vector<EventByName> ALL = Describe(std::make_integer_sequence<int, 4 * 60>());
+  static const std::vector<EventByName> ALL = Describe(std::make_integer_sequence<int, THOUSANDS * OF_EACH>());
   const auto found = std::find_if(ALL.begin(), ALL.end(), [&](const EventByName& event) {
     return event.dispatch && event.name == name && event.count == count;
   });
