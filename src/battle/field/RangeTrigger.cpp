@@ -16,8 +16,10 @@ void RangeTrigger::OnFrame() {
   // Whom it told of it looks at again five times a second.
   constexpr double INTERVAL = .2;
   const bool isTime = GameTime::Now() >= _nextCheck;
-  if (isTime) _nextCheck = GameTime::Now() + INTERVAL;
-  if (isTime) std::erase_if(_inside, [](const Inside& one) { return !one.actor || one.actor->Hp() <= 0; });
+  if (isTime) {
+    _nextCheck = GameTime::Now() + INTERVAL;
+    std::erase_if(_inside, [](const Inside& one) { return !one.actor || one.actor->Hp() <= 0; });
+  }
   for (std::size_t i = 0; i < _inside.size(); ++i) {  // whoever hears of it may change the list
     if (_inside[i].isTold && !isTime) continue;
     const Ref<ActorBase> actor = _inside[i].actor;
