@@ -390,6 +390,8 @@ TEST(Skills, GiveAttributesAndBuffs) {
   row.BuffTrigger = {fight.Row(BuffCfg{.Actor = "BuffBase"})};
   fight.tower->AddSkill(fight.Row(row));
   fight.Run(5);
+  fight.tower->ClearCD();  // as the next wave does
+  fight.Run(5);
   EXPECT_EQ(fight.tower->GetBuff(row.BuffTrigger[0])->Layer(), 1) << "without a pace once";
 }
 

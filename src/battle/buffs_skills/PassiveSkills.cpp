@@ -97,6 +97,9 @@ class SkillAddBuff final : public SkillBase {
     if (GetAttr(EAttr::CoolDown) <= 0) _cdMax = NEVER;
     _cdTime = _cdMax;
   }
+  void ClearCD() override {  // what was given stays, so a new wave brings it no second time
+    if (_cdMax < NEVER) SkillBase::ClearCD();
+  }
   void Update() override { CountDown(); }
   void DoSkill() override {
     SkillBase::DoSkill();
