@@ -34,8 +34,8 @@ void TimesModule::Init() {
   AddListener<EGameEvent::BuyMonthCard>([this] { TakeGains(); });
   AddListener<EGameEvent::ActivityChange>([this] { TakeGains(); });
   AddListener<EGameEvent::BattleNew>([this] { ResetAll(EACH_BATTLE); });
-  AddListener<EGameEvent::BattleWave>([this](bool isRevive, bool) {
-    if (!isRevive) ResetAll(EACH_WAVE);
+  AddListener<EGameEvent::BattleWave>([this](bool isRevive, bool isResumed) {
+    if (!isRevive && !isResumed) ResetAll(EACH_WAVE);
   });
 }
 

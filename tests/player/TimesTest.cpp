@@ -53,6 +53,7 @@ TEST_F(Times, RunOutAndFillUpInTheirTime) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleNew>();
   EXPECT_EQ(Left(), "000200");
   GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(true, false);  // a revival
+  GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(false, true);  // the same wave after a kill
   EXPECT_EQ(Left(), "000200");
   GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(false, false);
   EXPECT_EQ(Left(), "000220");
