@@ -1,3 +1,4 @@
+#include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
@@ -17,11 +18,7 @@ class BuffHomeInvincible final : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
   void Work(DamageData*) override {
-    Attribute forGood;
-    for (const AttributeData& data : Attr().ListAttr())
-      if (data.Type == EAttr::CriOdds || data.Type == EAttr::AtkSpeedBonus || data.Type == EAttr::AtkBonus)
-        forGood.Add(data);
-    GetActor()->AddAttr(forGood);
+    GetActor()->AddAttr(ActorHome::KeptOf(Attr()));
     Start(life, Blast());
   }
   void Release() override {

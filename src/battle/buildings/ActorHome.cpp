@@ -7,6 +7,7 @@
 #include "battle/core/BuffBase.h"
 #include "battle/core/PlayerSide.h"
 #include "battle/core/SkillBase.h"
+#include "battle/run/BattleModule.h"
 #include "engine/Clips.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
@@ -37,6 +38,10 @@ void ActorHome::ShowBuilding(int id, int insID, int offset, int rotType) {
   for (std::size_t i = 0; i < homeTowers.size(); ++i)
     homeTowers[i]->BindHome(*this, i < row->Skills.size() ? row->Skills[i] : 0);
   BattleManager::Player().EquipHome(*this);
+  const BattleData* run = BattleModule::Instance().Data();
+  if (const BuffCfg* revival = BuffConfig::Get(REVIVE_BUFF))
+    for (int times = run ? run->ReviveTimes : 0; times > 0; --times)
+      AddAttr(KeptOf(Attribute(revival->AttrTypes, revival->AttrValues, EAttrFrom::Buff)));
   const double hp = std::floor(GetAttr(EAttr::Hp));
   SetHp(hp, hp);
   for (int buff : row->Buffs) AddBuff(buff);
@@ -91,6 +96,14 @@ void ActorHome::Revive() {
   OnAttrChange();
   PlayWorldEffect("eff_t_fuhuo", WorldPos(), {.unscaled = true});
   Vibrate();
+}
+
+Attribute ActorHome::KeptOf(const Attribute& revival) {
+  Attribute kept;
+  for (const AttributeData& data : revival.ListAttr())
+    if (data.Type == EAttr::CriOdds || data.Type == EAttr::AtkSpeedBonus || data.Type == EAttr::AtkBonus)
+      kept.Add(data);
+  return kept;
 }
 
 // ---- the shield

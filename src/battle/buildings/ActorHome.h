@@ -19,6 +19,8 @@ class ActorHome final : public ActorBuilding {
   DamageData OnHurt(DamageData hit, std::string_view eff = {}, int soundID = 0) override;
   void OnDead(DamageData& hit) override;
   void Revive();
+  // Of what a revival gives, all that the home keeps for the rest of the run.
+  static Attribute KeptOf(const Attribute& revival);
   void SetInvincible(bool invincible) { _isInvincible = invincible; }
   void AddShield(double add) override;
 
