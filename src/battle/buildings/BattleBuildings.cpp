@@ -64,6 +64,7 @@ void BattleBuildings::UpdateMap(int ignore) {
 
 bool BattleBuildings::LoadMap() {
   for (const BattleBuildingData& data : std::vector(Run().MapData.buildings)) CreateBuilding(data);
+  if (_home) _home->AddShield(Run().Shield - _home->Shield());  // cards may have brought some of it
   UpdateMap();
   return _home != nullptr;
 }
@@ -117,6 +118,7 @@ void BattleBuildings::SaveBoard(BattleData& run) const {
   if (BattleManager::State() != EBattleState::Building) return;
   run.ListRandBuilding.clear();
   run.Storage = 0;
+  run.Shield = _home ? _home->Shield() : 0;
   std::vector<const ActorBuilding*> offers;
   for (const ActorBuilding* b : All()) {
     if (b->InStandby()) offers.push_back(b);

@@ -59,10 +59,11 @@ struct BattleData {
   OrderedMap<int, int> DicCollect;       // props collected from a dragon
   int OwedRoads = 0;                     // pieces from ads that wait for the next deal
   std::vector<int> OwedChoices;          // of cards, from drops; how many of the three must be of defence
+  double Shield = 0;                     // of the home, before the wave
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
          ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
-         OwedChoices)
+         OwedChoices, Shield)
 };
