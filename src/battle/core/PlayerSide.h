@@ -18,7 +18,6 @@ class PlayerSide {
   std::vector<int> Heroes() const;                        // ready to fight, by id
   std::vector<int> StandingBuffs(int level) const;        // of his heroes' levels and the chosen mode cards
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
-  int SpeedIndex() const;                                 // 1 once he has the faster speed
   bool IsUnlocked(int feature) const;
   int LockBonus() const;      // how many more kinds of towers he may lock than usual
   bool IsWithoutAds() const;  // he paid for that

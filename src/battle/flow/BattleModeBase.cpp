@@ -63,7 +63,7 @@ bool BattleModeBase::Start(int levelID) {
   if (!Run().CreateBattleData(_battleType, levelID, player.LockBonus())) return false;
   if (Run().Data()->State != EBattleState::None) BattleBuffs::DropUsed(buffs.standing);  // the run has had those
   _wave = Run().Data()->Wave;
-  SetSpeed(player.SpeedIndex());
+  SetSpeed(Run().Data()->Speed);
   if (!buildings.LoadMap()) {
     Log::Error("level {0} has no home", levelID);
     return false;
@@ -328,6 +328,7 @@ void BattleModeBase::SetSpeed(int index) {
   if (index < 0 || index >= static_cast<int>(std::size(BattleManager::SPEED))) return;
   _speedIndex = index;
   GameTime::SetSpeed(BattleManager::SPEED[index]);
+  Run().SetSpeed(index);
   GlobalEvent::DispatchEvent<EGameEvent::BattleSpeedChange>();
 }
 

@@ -61,10 +61,11 @@ struct BattleData {
   std::vector<int> OwedChoices;          // of cards, from drops; how many of the three must be of defence
   double Shield = 0;                     // of the home, before the wave
   std::vector<int> ListFromBoard;        // places on the standby bar with what was taken off the board
+  int Speed = 0;                         // that the player chose, of BattleManager::SPEED
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
          ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
-         OwedChoices, Shield, ListFromBoard)
+         OwedChoices, Shield, ListFromBoard, Speed)
 };

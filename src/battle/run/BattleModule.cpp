@@ -224,6 +224,12 @@ void BattleModule::BuySpeedUp() {
   SaveCache();
 }
 
+void BattleModule::SetSpeed(int index) {
+  if (!_battleData || _battleData->Speed == index) return;
+  _battleData->Speed = index;
+  SaveCache();
+}
+
 void BattleModule::AddExtraBuff(int buff) {
   if (!_battleData) return;
   _battleData->ListExtraBuff.push_back(buff);

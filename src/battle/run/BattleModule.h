@@ -55,6 +55,7 @@ class BattleModule final : public DataBase<BattleModule> {
   void ResetWaveBoxCount();
   void UnlockStorage(EBattleType type, int level);  // in this run, if it is of that level, and in later ones
   void BuySpeedUp();
+  void SetSpeed(int index);
   void AddExtraBuff(int buff);
 
   // ---- offers
