@@ -308,6 +308,14 @@ void BattleModeBase::OpenChoice() { UIManager::OpenWindow<UIChooseBuffPop>(EWind
 
 // ---- what the run asks
 
+// With the place to which the player has led his heroes.
+void BattleModeBase::SaveBoard(BattleData& run) const {
+  buildings.SaveBoard(run);
+  const auto heroes = actors.heroes.All();
+  if (!heroes.empty() && heroes[0]->Post() != ComeAndGo::HeroPost())
+    run.MapData.heroIndex = GetGridIndexByPos(heroes[0]->Post());
+}
+
 int BattleModeBase::CountBuildings(int towerKind) const {
   const auto all = actors.buildings.All();
   return static_cast<int>(std::count_if(all.begin(), all.end(), [=](const ActorBuilding* building) {

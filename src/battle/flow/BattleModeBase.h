@@ -63,7 +63,7 @@ class BattleModeBase : public RunWorld {
 
   // ---- what the saved run asks
   const BattleMap& Map() const override { return buildings.Map(); }
-  void SaveBoard(BattleData& run) const override { buildings.SaveBoard(run); }
+  void SaveBoard(BattleData& run) const override;
   int CountBuildings(int towerKind) const override;
   bool HeroesHaveSkill(int skill) const override;
   float HomeHealth() const override;

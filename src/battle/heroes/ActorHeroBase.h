@@ -32,6 +32,7 @@ class ActorHeroBase : public ActorBase {
 
   const RoleCfg& Cfg() const { return *_cfg; }
   void Guard(glm::vec2 post) { _startPos = post; }  // until then it is where he was shown
+  glm::vec2 Post() const { return _startPos; }
   EMoveState MoveState() const { return _moveState; }
   bool InAtk() const { return _machine.CurState() == EHeroState::Atk; }
   bool IsReach() const { return _isReach; }  // near enough to strike
