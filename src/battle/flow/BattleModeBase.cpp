@@ -168,7 +168,7 @@ void BattleModeBase::Building(bool isRecover) {
   }
   buildings.CreateStorage();
   buildings.ClearHole();
-  SetState(EBattleState::Building, isRecover);
+  SetState(EBattleState::Building, isRecover && Run().Data()->State == EBattleState::Building);
 }
 
 void BattleModeBase::Continue() {
