@@ -162,6 +162,7 @@ void BattleBuildings::ShowOffers() {
   for (const BattleRandBuildingData& offer : offers)
     CreateStandbyBuilding(offer.ID, -1, helps != offers.end() && kindOf(offer) == kindOf(*helps));
   for (ActorBuilding* b : All()) b->WasOnBoard = std::ranges::count(Run().ListFromBoard, b->StandbyIndex()) > 0;
+  ShowMarks();
 }
 
 void BattleBuildings::ClearStandby() {
