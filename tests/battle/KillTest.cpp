@@ -1,0 +1,196 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "battle/AutoPlayer.h"
+#include "battle/buildings/ActorBuilding.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/core/BuffBase.h"
+#include "battle/core/SkillBase.h"
+#include "battle/flow/BattleModeBase.h"
+#include "battle/heroes/ActorHeroBase.h"
+#include "battle/run/BattleModule.h"
+#include "config/ConstValue.h"
+#include "config/Props.h"
+#include "config/Shop.h"
+#include "config/Skills.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "framework/GameEvents.h"
+#include "framework/UIManager.h"
+#include "player/AutoLearn.h"
+#include "player/BagModule.h"
+#include "player/CollectModule.h"
+#include "player/GuideModule.h"
+#include "player/LevelModule.h"
+#include "player/TimesModule.h"
+#include "tests/support/Content.h"
+#include "tests/support/Game.h"
+
+namespace {
+using Lines = std::multiset<std::string>;
+
+// Whoever has learned all there is plays a level, and the game is killed again and again.
+class AfterAKill : public testing::Test {
+ protected:
+  static constexpr int LEVEL = 16;
+
+  AfterAKill() {
+    OpenTables();
+    for (int level = 1; level < LEVEL; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+    CollectModule::Instance().UnlockHero(1);
+    for (const PropCfg& prop : PropConfig::GetList())
+      if (prop.ID < 1300 && !RunProp::Is(prop.ID)) BagModule::Instance().AddProp(prop.ID, 300000);
+    AutoLearn();
+    BattleModule::Instance().UnlockStorage(EBattleType::Main, LEVEL);
+    Start();
+  }
+  ~AfterAKill() override { BattleManager::Out(); }
+
+  void Start() {
+    GuideModule::Instance().SetOpenGuide(false);
+    BattleManager::Init();
+    BattleManager::Start(EBattleType::Main, LEVEL);
+    game.Run(.1f);
+    UIManager::CloseWindow("UILevelPreviewWindow");
+    game.Run(.3f);
+  }
+  void Kill() {
+    game.Run(.1f);
+    game.Restart();
+    Start();
+  }
+
+  // He builds and fights, does something meanwhile, and comes to the next wave.
+  template <class F>
+  void Wave(F meanwhile) {
+    {
+      Life player;
+      ::Start(player, AutoPlay(0));
+      game.Run(.1f);
+    }
+    meanwhile();
+    BattleManager::BattleMode()->waves.ClearWave();
+    game.Run(3);
+  }
+
+  // What everybody on the player's side can do, and what is left of what he may do.
+  static Lines Strength() {
+    Lines all{fmt::format("speed {}", BattleManager::SpeedIndex())};
+    const auto numbers = [&](const std::string& whose, const AttributeOwner& owner) {
+      for (const auto& [type, value] : owner.Attr().GetAllAttrView())
+        all.insert(fmt::format("{}: {} {:.3f}", whose, static_cast<int>(type), value));
+    };
+    const auto add = [&](const std::string& who, const ActorBase& actor) {
+      all.insert(fmt::format("{}: {} of {}, shield {}", who, actor.Hp(), actor.GetHpMax(), actor.Shield()));
+      numbers(who, actor);
+      for (const SkillBase* skill : actor.GetAllSkills())
+        numbers(fmt::format("{}, skill {}", who, skill->ID()), *skill);
+      for (const auto& buff : actor.GetAllBuff())
+        if (!buff->Cfg().IsDisposable) numbers(fmt::format("{}, {} x buff {}", who, buff->Layer(), buff->ID()), *buff);
+    };
+    for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All())
+      add(fmt::format("hero {} at {}", hero->CfgID(), GetGridIndexByPos(hero->Post())), *hero);
+    for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
+      add(fmt::format("{} at {}{}", building->CfgID(), building->OffsetIndex(),
+                      building->InStandby() && building->WasOnBoard ? ", from the board" : ""),
+          *building);
+    constexpr int EACH_BATTLE = 4, EACH_WAVE = 5;
+    for (const TimesCfg& row : TimesConfig::GetList())
+      if (row.Type == EACH_BATTLE || row.Type == EACH_WAVE)
+        all.insert(fmt::format("{} times {}", TimesModule::GetTimes(row.ID), row.ID));
+    return all;
+  }
+
+  // All texts and pictures, but not where they lie: much of it moves.
+  static void See(const Object& object, const std::string& above, Lines& seen) {
+    if (!object.IsActive() || object.alpha == 0 || object.Name() == "suggest") return;  // that is found out anew
+    const std::string path = above + "/" + object.Name();
+    if (const Text* text = object.Get<Text>()) seen.insert(path + ": " + text->text);
+    if (const auto* picture = object.Get<PictureRenderer>()) seen.insert(path + ": " + picture->sprite);
+    for (const Object* child : object.Children()) See(*child, path, seen);
+  }
+  Lines Look() {
+    game.Run(3);  // until all has come to rest
+    Lines seen = Strength();
+    for (const char* root : {"BattleRoot", "UIBattleWindow"}) See(*Scene::Find(root), "", seen);
+    return seen;
+  }
+
+  static std::string Changes(const Lines& before, const Lines& after) {
+    std::vector<std::string> lost, found;
+    std::ranges::set_difference(before, after, std::back_inserter(lost));
+    std::ranges::set_difference(after, before, std::back_inserter(found));
+    return fmt::format("{}{}{}", fmt::join(lost, "\n"), lost.empty() && found.empty() ? "" : "\n---- became\n",
+                       fmt::join(found, "\n"));
+  }
+
+  Game game;
+};
+
+TEST_F(AfterAKill, EverythingIsAsItWas) {
+  const auto nothing = [] {};
+  const struct {
+    std::string_view moment;
+    std::function<void()> play;
+  } CASES[] = {
+      {"the first offers", nothing},
+      {"new ones",
+       [] {
+         BattleModule::Instance().AddCoin(100);
+         TimesModule::UseTimes(ConstValue::BattleRefreshTimes);
+         BattleModule::Instance().RefreshRandBuilding(true, false);
+       }},
+      {"a wave later", [&] { Wave(nothing); }},
+      {"a tower in the slot, and one that was taken off the board",
+       [] {
+         const auto all = BattleManager::Actors().buildings.All();
+         const auto isTower = [](const ActorBuilding* b) { return b->BuildingType() == EBuildingType::Tower; };
+         const auto offer = std::ranges::find_if(all, [&](auto* b) { return isTower(b) && b->InStandby(); });
+         BattleEvent::DispatchEvent<EBattleEvent::StorageChange>((*offer)->InsID());
+         (*std::ranges::find_if(all, [&](auto* b) { return isTower(b) && b->InBattle(); }))->BackToStandby();
+         BattleManager::UpdateMap();
+       }},
+      {"a home that rose again",
+       [&] {
+         Wave([&] {
+           BattleManager::Home()->OnHurt({.Damage = 1e9});
+           BattleManager::Revive();
+           game.Run(6);  // until its rage is over
+         });
+       }},
+      {"all cards",
+       [&] {
+         Wave([] {
+           std::vector<int> cards;
+           for (const RandBuffCfg& card : RandBuffConfig::GetList()) cards.push_back(card.ID);
+           GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(cards);
+         });
+       }},
+      {"at another speed", [] { BattleManager::SetSpeed(1); }},
+      {"heroes elsewhere",
+       [&] {
+         Wave([&] {
+           ActorHeroBase& hero = *BattleManager::Actors().heroes.All()[0];
+           hero.SetManualMoveDir({0, 1});
+           game.Run(1);
+           hero.SetManualMoveDir({0, 0});
+         });
+       }},
+  };
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.moment);
+    c.play();
+    ASSERT_EQ(BattleManager::State(), EBattleState::Building);
+    const Lines before = Look();
+    Kill();
+    EXPECT_EQ(Changes(before, Look()), "");
+  }
+  // A fight begins its wave anew.
+  BattleManager::Continue();
+  const Lines before = Strength();
+  game.Run(2);
+  Kill();
+  EXPECT_EQ(Changes(before, Strength()), "");
+}
+}  // namespace
