@@ -86,8 +86,13 @@ class AfterAKill : public testing::Test {
       numbers(who, actor);
       for (const SkillBase* skill : actor.GetAllSkills())
         numbers(fmt::format("{}, skill {}", who, skill->ID()), *skill);
-      for (const auto& buff : actor.GetAllBuff())
-        if (!buff->Cfg().IsDisposable) numbers(fmt::format("{}, {} x buff {}", who, buff->Layer(), buff->ID()), *buff);
+      std::string order;  // a hit passes them one after the other
+      for (const auto& buff : actor.GetAllBuff()) {
+        if (buff->Cfg().IsDisposable) continue;
+        numbers(fmt::format("{}, {} x buff {}", who, buff->Layer(), buff->ID()), *buff);
+        if (buff->TriggerType() == ETriggerType::OnHit) order += fmt::format(" {}", buff->ID());
+      }
+      all.insert(fmt::format("{} hits with{}", who, order));
     };
     for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All())
       add(fmt::format("hero {} at {}", hero->CfgID(), GetGridIndexByPos(hero->Post())), *hero);

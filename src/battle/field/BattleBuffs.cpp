@@ -99,11 +99,12 @@ void BattleBuffs::Welcome(ActorBase& actor) {
   const auto* building = dynamic_cast<const ActorBuilding*>(&actor);
   if (building && building->BuildingType() != EBuildingType::Tower && building->BuildingType() != EBuildingType::Home)
     return;
+  // What was there from the start comes first, as it did then: cards make more of what it adds to a hit.
+  for (int id : standing) CheckAndAddBuff(actor, id);
   for (int id : run->ListChooseBuff)  // of these it was told when they were chosen
     if (const BuffCfg* buff = BuffConfig::Get(id); buff && IsBoundTo(buff->BindType, buff->BindID, actor))
       actor.AddBuff(id);
   for (int id : run->ListExtraBuff) actor.AddBuff(id);
-  for (int id : standing) CheckAndAddBuff(actor, id);
   AddTimedGains(actor);
 }
 
