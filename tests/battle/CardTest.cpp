@@ -183,6 +183,26 @@ TEST(Cards, DoForTowersWhatTheyTell) {
   }
 }
 
+// Who sends others out does not hit himself.
+TEST(Cards, ForEveryTowerAreForHelpersToo) {
+  constexpr int WARM_UP = 40101;  // brought along into a harder mode
+  std::vector<int> cards{WARM_UP};
+  for (const RandBuffCfg& card : RandBuffConfig::GetList()) {
+    const BuffCfg& buff = *BuffConfig::Get(card.ID);
+    const bool isForAll = buff.BindType == EBindType::Tower && buff.BindID < 1;
+    if (isForAll && buff.TriggerType == ETriggerType::OnHit && buff.TriggerIDs.empty()) cards.push_back(card.ID);
+  }
+  EXPECT_EQ(cards.size(), 6);
+  for (const auto& [kind, unit] : {std::pair{CAMP, 70400}, {WHIRL, 70600}, {HANGAR, 71300}}) {
+    Fight fight;
+    fight.Build(kind).SetCanDoSkill(false);
+    for (int card : cards) BattleManager::Buffs().AddBuff(card);
+    const int helper = BattleManager::CreateSummon(unit, fight.tower->InsID(), fight.enemy->WorldPos());
+    for (int card : cards) EXPECT_TRUE(BattleManager::GetActor(helper)->GetBuff(card)) << kind << ": " << card;
+    EXPECT_NEAR(fight.enemy->OnHurt({.AttackID = helper, .Damage = 100}).Damage, 100 * 1.1 * 1.45, .01);
+  }
+}
+
 // Of a thousand hits.
 TEST(Cards, TryTheirLuck) {
   struct {
