@@ -212,6 +212,23 @@ TEST(Army, FeetGetHeavyNearHeroes) {
   EXPECT_FLOAT_EQ(fight.enemy->AnimSpeed(), .8f);
 }
 
+// All of his hit, also the share of full health in it, which is most of it later on.
+TEST(Army, BrandHitsHarderWhileHeHums) {
+  constexpr int BRAND = 3, SHARE = 2020301, SONG = 12033;
+  Fight fight;
+  CollectModule::Instance().UnlockHero(BRAND);
+  ComeAndGo::CreateHeroes();
+  ActorHeroBase& brand = *BattleManager::Actors().heroes.All().back();
+  brand.SetCanDoSkill(false);
+  brand.AddBuff(SHARE);
+  const auto hit = [&] { return fight.enemy->OnHurt({.AttackID = brand.InsID(), .Damage = 20}).Damage; };
+  EXPECT_NEAR(hit(), 30, .001);
+  brand.DoSkill(SONG);
+  EXPECT_NEAR(hit(), 39, .001);
+  fight.Run(4.1f);
+  EXPECT_NEAR(hit(), 30, .001);
+}
+
 TEST(Army, LanternsOnTheWallsHelpEveryTower) {
   Fight fight;
   const float before = fight.tower->AtkRange();
