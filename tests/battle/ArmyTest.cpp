@@ -196,6 +196,17 @@ TEST(Army, ABeatenHomeIsWideAwake) {
   EXPECT_FLOAT_EQ(rate(), usual);
 }
 
+TEST(Army, BigCannonsHitHarderWithShotsAndWithTheBeam) {
+  constexpr int SHOT = 13001, BEAM = 13002, BIG_CANNONS = 3010105;
+  Fight fight;
+  BattleManager::Buffs().AddBuff(BIG_CANNONS);
+  for (int skill : {SHOT, BEAM})
+    EXPECT_NEAR(
+        fight.enemy->OnHurt({.AttackID = BattleManager::Home()->InsID(), .SkillID = skill, .Damage = 100}).Damage, 160,
+        .001)
+        << skill;
+}
+
 TEST(Army, FeetGetHeavyNearHeroes) {
   Fight fight;
   CollectModule::Instance().UnlockHero(1);
