@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <glm/geometric.hpp>
+#include <set>
 
 #include "battle/buildings/ActorHome.h"
 #include "battle/buildings/BattleBuildings.h"
@@ -18,6 +19,7 @@
 #include "engine/Pack.h"
 #include "player/CollectModule.h"
 #include "tests/battle/Fight.h"
+#include "tests/support/Content.h"
 
 std::span<const ClassEntry> BattleClasses();
 
@@ -154,6 +156,27 @@ TEST(Army, KindsLearnATrickAtLevel20) {
       if (isLearned) fight.tower->AddSkill(10008 + c.kind * 10);
       EXPECT_EQ(c.happens(fight), isLearned);
     }
+  }
+}
+
+// It may come with every hit, so it must not grow: the tenth would end any boss.
+TEST(Army, WhatIsLeftOnAFoeAgainIsNoStronger) {
+  OpenTables();
+  std::set<int> left;
+  for (const BuffCfg& row : BuffConfig::GetList())
+    if (row.Actor.starts_with("BuffTriggerBuff") || row.Actor == "BuffAreaTrigger")
+      left.insert(row.Args.begin(), row.Args.end());
+  for (const SkillCfg& row : SkillConfig::GetList()) left.insert(row.BuffTrigger.begin(), row.BuffTrigger.end());
+  for (int id : left) {
+    SCOPED_TRACE(id);
+    Fight fight;
+    const BuffCfg* row = BuffConfig::Get(id);
+    if (!row || row->BindType != EBindType::Monster) continue;
+    DamageData hit{.AttackID = fight.tower->InsID(), .TargetID = fight.enemy->InsID(), .Damage = 1};
+    fight.enemy->AddBuff(id, &hit);
+    const BuffBase* buff = fight.enemy->AddBuff(id, &hit);
+    for (std::size_t i = 0; buff && i < row->AttrTypes.size(); ++i)
+      EXPECT_EQ(buff->GetAttrInt(row->AttrTypes[i], false), row->AttrValues[i]);
   }
 }
 
