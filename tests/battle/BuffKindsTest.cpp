@@ -505,6 +505,9 @@ TEST(BuffKinds, PayWhileTheyLive) {
   fight.tower->AddBuff(fight.Row(Kind("BuffAddProp", ETriggerType::Custom, {{EAttr::CoolDown, 200}}, {102})));
   fight.Run(4.5f);
   EXPECT_EQ(coins() - before, 8);
+  fight.tower->SetInStorage(true);
+  fight.Run(4.5f);
+  EXPECT_EQ(coins() - before, 8) << "nobody earns off the board";
 }
 
 // ---- whoever is moved, held or changed is himself again in the end

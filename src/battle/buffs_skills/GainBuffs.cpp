@@ -6,13 +6,19 @@
 #include "engine/Time.h"
 
 // Buffs that turn what happens into gains.
+namespace {
+// Nobody earns on the tray or in the storage.
+bool CanEarn(const ActorBase& actor) {
+  const auto* building = dynamic_cast<const ActorBuilding*>(&actor);
+  return !building || building->InBattle();
+}
+}  // namespace
 
 class BuffAddCoin final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void Work(DamageData*) override {
-    const auto* building = dynamic_cast<const ActorBuilding*>(GetActor());
-    if (building && !building->InBattle()) return;  // nobody earns on the tray or in the storage
+    if (!CanEarn(*GetActor())) return;
     BattleManager::DropReward(RunProp::PENNIES, GetAttrInt(EAttr::Coin),
                               BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10);
   }
@@ -24,6 +30,7 @@ class BuffAddProp final : public BuffBase {
  public:
   explicit BuffAddProp(int id) : BuffBase(id), _cd(GetAttr(EAttr::CoolDown)) {}
   void Update() override {
+    if (!CanEarn(*GetActor())) return;
     _time += GameTime::Delta();
     if (_time <= _cd) return;
     _time = 0;
