@@ -140,7 +140,7 @@ const CardCase CARD_CASES[] = {
     {1030202, "sprays from two nozzles", SOAKER, Own<EAttr::Gun>, 0, 1},
     {1030204, "whoever stands close loses 2% each time it bubbles", SOAKER, Boiled, 1000, 960},
     {1030402, "a Tin Knight takes over", CAMP, Own<EAttr::Stage>, 0, 1},
-    {1030602, "hits twice as hard", WHIRL, Own<EAttr::Atk>, 20, 40},
+    {1030602, "hits harder", WHIRL, Own<EAttr::Atk>, 20, 40},
     {1030604, "the whirlwind is 40% wider", WHIRL, Own<EAttr::Radius>, .9, 1.26},
     {1030704, "one more bolt", WAND, Own<EAttr::Bullet>, 0, 1},
     {1030802, "snaps shut", TRAPS, Leaves<1040801>, 0, 1},
