@@ -34,6 +34,7 @@ BuffBase* ActorTowerSummoner::AddBuff(int id, DamageData* hit, float seconds) {
   const BuffCfg* row = BuffConfig::Get(id);
   if (!row || row->BindSummon < 1) return ActorTower::AddBuff(id, hit, seconds);
   _listSummonBuff.push_back(id);
+  if (row->BindID == -1) return ActorTower::AddBuff(id, hit, seconds);  // for every tower: it may strike itself as well
   if (const RandBuffCfg* card = RandBuffConfig::Get(id); card && card->Star > 0) SetStar(Star() + card->Star);
   return nullptr;
 }
