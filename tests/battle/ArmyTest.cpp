@@ -359,8 +359,12 @@ const EnemyCase ENEMIES[] = {
     {2504, "nothing holds him", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(STOP) && !e.AddBuff(1041401); }},
     {2601, "nothing touches her at first",
      [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(2.1f), f.Hit(9).Damage == 9); }},
-    {2602, "pulls himself together once",
-     [](Fight& f, ActorEnemyBase& e) { return f.Hit(1e9), f.Run(.2f), e.HpPercent() > .45f && e.HpPercent() < .55f; }},
+    {2602, "pulls himself together once, however many hit him as he falls",
+     [](Fight& f, ActorEnemyBase& e) {
+       f.Hit(1e9), f.Hit(1e9), f.Run(.2f);
+       const bool isUp = e.HpPercent() > .45f && e.HpPercent() < .55f;
+       return f.Hit(1e9), isUp && !e.IsAlive();
+     }},
     {2604, "nine lives", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 160) < 50; }},
     {2605, "half damage", [](Fight& f, ActorEnemyBase&) { return f.Hit(100).Damage == 50; }},
     // ---- the crowned ones
