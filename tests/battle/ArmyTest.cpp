@@ -367,6 +367,8 @@ const EnemyCase ENEMIES[] = {
      }},
     {2604, "nine lives", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 160) < 50; }},
     {2605, "half damage", [](Fight& f, ActorEnemyBase&) { return f.Hit(100).Damage == 50; }},
+    // Hardly anybody leaves her more than four seconds.
+    {2658, "calls the Boos", [](Fight& f, ActorEnemyBase&) { return f.Run(3), Count(2601) == 3; }},
     // ---- the crowned ones
     {2255, "still lies down",
      [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Hit(1), f.Run(7), e.Hp() > 5e5; }},
