@@ -298,6 +298,17 @@ bool Throws(Fight& f, int bullet, float seconds = 4) {
   f.Run(seconds);
   return hits > 0;
 }
+// How far he is from whom he meets on the road when he hurts him.
+float ReachOf(Fight& f, ActorEnemyBase& e) {
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  e.SetPos(GetGridPos(road[1]));
+  e.SetPath(BattleManager::Map().GetEnemyPath(e.WorldPos(), true), true);
+  ActorBase& pawn = SendOut(f, 70400, GetGridPos(road[6]));
+  pawn.SetHp(1e6, 1e6);
+  pawn.StopMove(pawn.life);
+  for (int i = 0; i < 200 && pawn.Hp() == 1e6; ++i) f.Run(.1f);
+  return pawn.Hp() < 1e6 ? glm::distance(pawn.WorldPos(), e.WorldPos()) : 0;
+}
 // Neither a whirl nor a hook does anything to him.
 bool IsUnmoved(Fight& f, ActorEnemyBase& e) {
   constexpr int WHIRL = 70600, HOOK = 10141;
@@ -343,6 +354,7 @@ const EnemyCase ENEMIES[] = {
        const std::size_t before = BattleManager::Actors().buildings.All().size();
        return f.Run(4), BattleManager::Actors().buildings.All().size() < before - 1;
      }},
+    {2501, "strikes from two cells away", [](Fight& f, ActorEnemyBase& e) { return ReachOf(f, e) > 1.4f; }},
     {2503, "gets up again, four times in ten",
      [](Fight& f, ActorEnemyBase&) {
        int again = 0;
@@ -357,6 +369,7 @@ const EnemyCase ENEMIES[] = {
        return std::abs(again - 20) < 12;
      }},
     {2504, "nothing holds him", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(STOP) && !e.AddBuff(1041401); }},
+    {2505, "throws at Pawns from afar", [](Fight& f, ActorEnemyBase& e) { return ReachOf(f, e) > 1.8f; }},
     {2601, "nothing touches her at first",
      [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(2.1f), f.Hit(9).Damage == 9); }},
     {2602, "pulls himself together once, however many hit him as he falls",
@@ -367,6 +380,7 @@ const EnemyCase ENEMIES[] = {
      }},
     {2604, "nine lives", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 160) < 50; }},
     {2605, "half damage", [](Fight& f, ActorEnemyBase&) { return f.Hit(100).Damage == 50; }},
+    {2606, "a long beam", [](Fight& f, ActorEnemyBase& e) { return ReachOf(f, e) > 2.4f; }},
     // Hardly anybody leaves her more than four seconds.
     {2658, "calls the Boos", [](Fight& f, ActorEnemyBase&) { return f.Run(3), Count(2601) == 3; }},
     // ---- the crowned ones
