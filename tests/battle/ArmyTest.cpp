@@ -321,6 +321,22 @@ bool IsUnmoved(Fight& f, ActorEnemyBase& e) {
   return !isSlow && e.Hp() < 1e6 && e.timesDragged == 0;
 }
 
+bool BreathesAround(Fight& f, ActorEnemyBase&) {
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  const std::pair<int, glm::vec2> BENDS[] = {{2, {.58f, 0}},  {2, {0, .58f}},  {2, {.45f, -.37f}},
+                                             {6, {-.58f, 0}}, {6, {0, -.58f}}, {6, {-.45f, -.37f}}};
+  return std::all_of(std::begin(BENDS), std::end(BENDS), [&](const auto& bend) {
+    const glm::vec2 place = GetGridPos(road[bend.first]);
+    f.Meet(2506).SetPos(place);
+    ActorBase& pawn = SendOut(f, 70400, place + bend.second);
+    pawn.StopMove(pawn.life);
+    pawn.SetHp(1e6, 1e6);
+    const bool isHurt = Throws(f, 25061, 3);
+    BattleManager::BattleMode()->actors.summons.Clear();
+    return isHurt;
+  });
+}
+
 struct EnemyCase {
   int id;
   const char* tells;
@@ -370,6 +386,7 @@ const EnemyCase ENEMIES[] = {
      }},
     {2504, "nothing holds him", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(STOP) && !e.AddBuff(1041401); }},
     {2505, "throws at Pawns from afar", [](Fight& f, ActorEnemyBase& e) { return ReachOf(f, e) > 1.8f; }},
+    {2506, "breathes on whoever stops him, on all sides", BreathesAround},
     {2601, "nothing touches her at first",
      [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(2.1f), f.Hit(9).Damage == 9); }},
     {2602, "pulls himself together once, however many hit him as he falls",

@@ -6,7 +6,8 @@ class ActorEnemyFlame final : public ActorEnemyBase {
  public:
   const Object& Mouth() const {
     const glm::vec2 way = _target ? _target->WorldPos() - WorldPos() : glm::vec2{1, 0};
-    if (std::abs(way.y) <= std::abs(way.x)) return *_tsShoot;
+    const bool looksThere = way.x * object->scale.x >= 0;  // not at whom he hardly has beside him
+    if (std::abs(way.y) <= std::abs(way.x) && looksThere) return *_tsShoot;
     return way.y > 0 ? *_tsShootUp : *_tsShootDown;
   }
 };
