@@ -435,9 +435,23 @@ TEST(Army, EnemiesHaveTheirTricks) {
 
 // Pawns cannot reach who flies: if he stopped for them, both would fight for ever.
 TEST(Army, FlyersStopForNobodyOnTheGround) {
+  OpenTables();
   for (const MonsterCfg& row : MonsterConfig::GetList())
     if (row.Type == EEnemyType::Fly && row.MonsterInfoId)
       EXPECT_EQ(row.TargetTypes, std::vector{EEnemyType::Fly}) << row.ID;
+}
+
+TEST(Army, MaskNeverWalksTheRoad) {
+  OpenTables();
+  constexpr int MASK = 2108;
+  int raids = 0;
+  for (const WaveCfg& wave : WaveConfig::GetList()) {
+    for (const auto* road : {&wave.Group_1, &wave.Group_2})
+      for (const IntPair& guests : road->Pairs()) EXPECT_NE(guests.first, MASK) << wave.ID;
+    for (const auto& hole : wave.Raid.Groups())
+      for (const IntPair& guests : hole.Pairs()) raids += guests.first == MASK;
+  }
+  EXPECT_GT(raids, 0);
 }
 
 // ---- nothing is code that nobody ever saw
