@@ -156,7 +156,9 @@ void Sound::Close() {
   CloseDevice();
   All().isHeard = All().isPaused = false;
   All().voices.clear();
-  All().tunes = {};  // they may still be read from the pack
+  // What is still being decoded reads from the pack, which is gone when the program ends.
+  All().tunes = {};
+  All().sounds.clear();
 }
 
 // One that is only paused goes on asking for silence, twenty times a second.

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "engine/Log.h"
+#include "engine/Sound.h"
 #include "tests/support/ExpectLog.h"
 
 namespace {
@@ -52,6 +53,7 @@ int main(int count, char** arguments) {
   Log::Listen(Hear);
   testing::UnitTest::GetInstance()->listeners().Append(new LogCheck);
   const int result = RUN_ALL_TESTS();
+  Sound::Close();
   std::filesystem::remove_all(folder);
   return result;
 }
