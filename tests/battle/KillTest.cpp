@@ -11,21 +11,15 @@
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
-#include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
-#include "framework/UIManager.h"
 #include "player/AutoLearn.h"
-#include "player/BagModule.h"
 #include "player/CollectModule.h"
-#include "player/GuideModule.h"
-#include "player/LevelModule.h"
 #include "player/TimesModule.h"
-#include "tests/support/Content.h"
-#include "tests/support/Game.h"
+#include "tests/battle/PlayedRun.h"
 
 namespace {
 using Lines = std::multiset<std::string>;
@@ -35,30 +29,10 @@ class AfterAKill : public testing::Test {
  protected:
   static constexpr int LEVEL = 16;
 
-  AfterAKill() {
-    OpenTables();
-    for (int level = 1; level < LEVEL; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  static void Learn() {
     CollectModule::Instance().UnlockHero(1);
-    for (const PropCfg& prop : PropConfig::GetList())
-      if (prop.ID < 1300 && !RunProp::Is(prop.ID)) BagModule::Instance().AddProp(prop.ID, 300000);
     AutoLearn();
     BattleModule::Instance().UnlockStorage(EBattleType::Main, LEVEL);
-    Start();
-  }
-  ~AfterAKill() override { BattleManager::Out(); }
-
-  void Start() {
-    GuideModule::Instance().SetOpenGuide(false);
-    BattleManager::Init();
-    BattleManager::Start(EBattleType::Main, LEVEL);
-    game.Run(.1f);
-    UIManager::CloseWindow("UILevelPreviewWindow");
-    game.Run(.3f);
-  }
-  void Kill() {
-    game.Run(.1f);
-    game.Restart();
-    Start();
   }
 
   // He builds and fights, does something meanwhile, and comes to the next wave.
@@ -67,11 +41,10 @@ class AfterAKill : public testing::Test {
     {
       Life player;
       ::Start(player, AutoPlay(0));
-      game.Run(.1f);
+      run.game.Run(.1f);
     }
     meanwhile();
-    BattleManager::BattleMode()->waves.ClearWave();
-    game.Run(3);
+    run.EndWave();
   }
 
   // What everybody on the player's side can do, and what is left of what he may do.
@@ -130,7 +103,8 @@ class AfterAKill : public testing::Test {
                        fmt::join(found, "\n"));
   }
 
-  Game game;
+  PlayedRun run{LEVEL, Learn};
+  Game& game = run.game;
 };
 
 TEST_F(AfterAKill, EverythingIsAsItWas) {
@@ -188,14 +162,14 @@ TEST_F(AfterAKill, EverythingIsAsItWas) {
     c.play();
     ASSERT_EQ(BattleManager::State(), EBattleState::Building);
     const Lines before = Look();
-    Kill();
+    run.Kill();
     EXPECT_EQ(Changes(before, Look()), "");
   }
   // A fight begins its wave anew.
   BattleManager::Continue();
   const Lines before = Strength();
   game.Run(2);
-  Kill();
+  run.Kill();
   EXPECT_EQ(Changes(before, Strength()), "");
 }
 }  // namespace
