@@ -462,6 +462,8 @@ TEST_F(Build, ATowerThatStoodOnTheBoardIsNotLostByOneTouch) {
   Drag(*On(FREE), Screen(archer));
   EXPECT_FALSE(On(FREE)) << "one of them lies on the tray";
   EXPECT_FALSE(start());
+  for (int slot : {0, 0}) BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(Offer(slot).InsID());
+  EXPECT_FALSE(start()) << "the first gave its place in the slot to the other";
   EXPECT_TRUE(start()) << "it was meant";
 }
 

@@ -90,7 +90,7 @@ void ActorBuilding::BackToStandby(int slot) {
   if (!InStandby() && staysOnBoard) {
     UpdatePos(EBuildingMove::Straight);
   } else if (!InStandby()) {
-    WasOnBoard |= InBattle();
+    WasOnBoard = true;
     Leave();
     _place = _trial = {};
     Bar().Add(*this, slot < 0 ? Bar().GetIndex(_curPos) : slot);

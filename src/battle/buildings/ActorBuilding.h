@@ -22,7 +22,7 @@ class ActorBuilding : public ActorBase {
   FIELDS_OF(ActorBase, goLock, goTrail)
 
   bool Recommend = false;   // an offer that would help now
-  bool WasOnBoard = false;  // it lies on the tray, but is more than an offer
+  bool WasOnBoard = false;  // or in the slot: it lies on the tray, but is more than an offer
 
   // In place of Show: takes the row and stands on the board, or nowhere yet if offset is -1.
   virtual void ShowBuilding(int id, int insID, int offset, int rotType);

@@ -200,7 +200,7 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   const BuildingCfg* row = a && b ? a->MergedWith(*b) : nullptr;
   if (!row) return false;
 
-  const bool wasOnBoard = a->InBattle() || a->WasOnBoard || b->WasOnBoard;
+  const bool wasOnBoard = !a->InStandby() || a->WasOnBoard || b->WasOnBoard;
   DeleteBuilding(from);
   const int slot = standbyIndex >= 0 ? standbyIndex : b->StandbyIndex();
   const bool isOffer = b->InStandby(), isStored = b->InStorage();
