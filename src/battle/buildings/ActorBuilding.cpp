@@ -168,10 +168,7 @@ void ActorBuilding::SetDefaultIndex() {
 }
 
 void ActorBuilding::Move(glm::vec2 offset) {
-  if (!_prePos) {
-    Tween::Stop(object);
-    _prePos = object->position;
-  }
+  if (!_prePos) Tween::Stop(object);
   ActorBase::Move(offset);
   _trial = FindTrial();
   object->rotation += std::remainder(TURN * static_cast<float>(_trial.rotType) - object->rotation, 360.f) * .3f;
