@@ -13,6 +13,7 @@
 #include "config/ConstValue.h"
 #include "config/Heroes.h"
 #include "config/Progress.h"
+#include "config/Shop.h"
 #include "config/Skills.h"
 #include "engine/Engine.h"
 #include "engine/ObjectPool.h"
@@ -281,7 +282,6 @@ TEST_F(Level, GoesOnAfterAKill) {
   EXPECT_EQ(BattleManager::BattleMode(), nullptr) << "an ended run is over";
 }
 
-// Somebody plays, and the game is killed again and again while he does.
 // What the player sees while he builds does not depend on how he came there.
 TEST_F(Level, LooksTheSameAfterAKill) {
   LevelModule::Instance().PassLevel(true, 1, 5, 3);
@@ -314,6 +314,7 @@ TEST_F(Level, AKillTakesNoShieldThatTheHomeBeganWith) {
   EXPECT_EQ(BattleManager::Home()->Shield(), shield);
 }
 
+// Somebody plays, and the game is killed again and again while he does.
 TEST_F(Level, AKillAtAnyMomentLosesAndDoublesNothing) {
   std::mt19937 moments(5);
   int latest = 0;
@@ -429,6 +430,18 @@ TEST_F(Level, GoesOnWithoutWhatIsMissing) {
   BattleManager::Continue();
   game.Run(5);
   EXPECT_EQ(Mode().Wave(), 2);
+}
+
+// From then on it is his until midnight.
+TEST_F(Level, BeginsFastForWhoHasWatchedAllAdsForIt) {
+  const int uses = RewardedVideoConfig::Get(static_cast<int>(EAd::BattleSpeed))->limit;
+  for (const int speed : {0, 1}) {
+    BattleManager::Out();
+    Start();
+    EXPECT_EQ(BattleManager::SpeedIndex(), speed);
+    while (TimesModule::UseTimes(uses)) {
+    }
+  }
 }
 
 TEST_F(Level, LeavesNothingBehind) {

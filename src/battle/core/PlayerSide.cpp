@@ -68,6 +68,7 @@ std::vector<std::pair<int, float>> PlayerSide::TimedGains() const {
     gains.emplace_back(buff, static_cast<float>(end - TimeHelper::GetTimeStamp()));
   return gains;
 }
+int PlayerSide::SpeedIndex() const { return TimesModule::GetTimesByAd(EAd::BattleSpeed) == 0; }
 
 bool PlayerSide::IsUnlocked(int feature) const { return UnlockManager::GetIsUnlockById(feature); }
 int PlayerSide::LockBonus() const {

@@ -18,6 +18,7 @@ class PlayerSide {
   std::vector<int> Heroes() const;                        // ready to fight, by id
   std::vector<int> StandingBuffs(int level) const;        // of his heroes' levels and the chosen mode cards
   std::vector<std::pair<int, float>> TimedGains() const;  // buffs, and the seconds they still last
+  int SpeedIndex() const;                                 // of a new run: 1 once he has watched all ads of a day for it
   bool IsUnlocked(int feature) const;
   int LockBonus() const;      // how many more kinds of towers he may lock than usual
   bool IsWithoutAds() const;  // he paid for that

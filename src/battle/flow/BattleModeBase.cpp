@@ -61,9 +61,10 @@ bool BattleModeBase::Start(int levelID) {
   OnStart();
   Run().SetWorld(this);
   if (!Run().CreateBattleData(_battleType, levelID, player.LockBonus())) return false;
-  if (Run().Data()->State != EBattleState::None) BattleBuffs::DropUsed(buffs.standing);  // the run has had those
+  const bool isNew = Run().Data()->State == EBattleState::None;
+  if (!isNew) BattleBuffs::DropUsed(buffs.standing);  // the run has had those
   _wave = Run().Data()->Wave;
-  SetSpeed(Run().Data()->Speed);
+  SetSpeed(isNew ? player.SpeedIndex() : Run().Data()->Speed);
   if (!buildings.LoadMap()) {
     Log::Error("level {0} has no home", levelID);
     return false;
