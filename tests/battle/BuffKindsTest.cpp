@@ -355,6 +355,21 @@ TEST(BuffKinds, WorkTheCellsAround) {
   EXPECT_TRUE(fight.enemy->GetBuff(mark));
 }
 
+// Against a dragon the player builds in the fight.
+TEST(BuffKinds, AreSeenAroundWhoIsPutDownInTheFight) {
+  Fight fight;
+  BuffCfg field = Kind("BuffAreaDamage", OnAdd, {{EAttr::AtkSpeed, 100}});
+  field.Effect = "eff_thorns";
+  fight.tower->AddBuff(fight.Row(field));
+  const Object& thorns = *fight.tower->object->FindBelow("eff_thorns");
+  const int cell = fight.tower->OffsetIndex();
+  fight.tower->SetInStorage(true);
+  EXPECT_FALSE(thorns.IsActiveSelf());
+  fight.tower->SetDefaultGridIndex(cell, 0, EBuildingMove::Curve);
+  BattleManager::UpdateMap();
+  EXPECT_TRUE(thorns.IsActiveSelf());
+}
+
 TEST(BuffKinds, SplashOnTheirNeighbours) {
   Fight fight;
   const ActorEnemyBase* near = fight.AddEnemy(fight.enemy->WorldPos() + glm::vec2{.4f, 0});

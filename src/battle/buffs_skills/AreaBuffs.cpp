@@ -60,6 +60,7 @@ class BuffAreaDamage final : public BuffField {
     BuffField::RegisterEvent();
     GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { CheckEffect(); });
     GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { CheckEffect(); });
+    GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, [this] { CheckEffect(); });
   }
   void CreateEffect() override {
     BuffField::CreateEffect();
