@@ -30,31 +30,27 @@ class HeroStateMove final : public HeroState {
 };
 
 // Strikes faster if he attacks faster.
-class HeroStateAtk final : public HeroState {
+class HeroStateAtk : public HeroState {
  public:
-  explicit HeroStateAtk(ActorHeroBase& role) : HeroState(role, EHeroState::Atk, "attack") {}
+  explicit HeroStateAtk(ActorHeroBase& role, std::string anim = "attack")
+      : HeroState(role, EHeroState::Atk, std::move(anim)) {}
 
  protected:
   void OnEnter(const HeroOrder& order) override;
   void OnUpdate() override;
   void OnOut() override { _blow.CutShort(_role); }
 
- private:
   Blow _blow;
 };
 
 // Goes on for as long as it is told. A kind of heroes that attacks like this has it in place of the one above.
-class HeroStateAtkPalsy final : public HeroState {
+class HeroStateAtkPalsy final : public HeroStateAtk {
  public:
-  explicit HeroStateAtkPalsy(ActorHeroBase& role) : HeroState(role, EHeroState::Atk, "attack_start") {}
+  explicit HeroStateAtkPalsy(ActorHeroBase& role) : HeroStateAtk(role, "attack_start") {}
 
  protected:
   void OnEnter(const HeroOrder& order) override;
   void OnUpdate() override;
-  void OnOut() override { _blow.CutShort(_role); }
-
- private:
-  Blow _blow;
 };
 
 class HeroStateSkill final : public HeroState {
