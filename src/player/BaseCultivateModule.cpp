@@ -95,12 +95,13 @@ std::vector<int> BaseCultivateModule::GetUnlockedRandBuffIds() const {
 OrderedMap<EAttr, int> BaseCultivateModule::GetNextLevelAttributes() const {
   OrderedMap<EAttr, int> sums;
   const BaseUpgradeCfg* next = BaseUpgradeConfig::Get(GetNextLevel());
-  if (next) AddTo(sums, *next);
-  if (next)
-    Log::Info("BaseCultivateModule: GetNextLevelAttributes calculated {0} attributes for level {1}", sums.size(),
-              next->ID);
-  else
+  if (!next) {
     Log::Info("BaseCultivateModule: GetNextLevelAttributes called, no next level available");
+    return sums;
+  }
+  AddTo(sums, *next);
+  Log::Info("BaseCultivateModule: GetNextLevelAttributes calculated {0} attributes for level {1}", sums.size(),
+            next->ID);
   return sums;
 }
 
