@@ -15,15 +15,6 @@
 #include "framework/TimeHelper.h"
 
 // Buffs that push, hold, hide or change their actor.
-namespace {
-// Another one of its kind does the same to its actor.
-template <class T>
-bool HasOther(const T& own) {
-  const auto all = own.GetActor()->GetAllBuff();
-  return std::any_of(all.begin(), all.end(),
-                     [&own](const auto& buff) { return buff.get() != &own && dynamic_cast<const T*>(buff.get()); });
-}
-}  // namespace
 
 // ---- pushed: `Back` units within a fifth of a second. Only those who walk can be.
 
@@ -98,7 +89,7 @@ class BuffWang : public BuffBase {
   }
   void Release() override {
     BuffBase::Release();
-    if (!IsEnemy() || HasOther(*this)) return;
+    if (!IsEnemy() || IsInAnother()) return;
     Enemy().ChangeEnemyType(Enemy().Cfg().Type);
     if (Enemy().IsShown() && Enemy().CheckHasAnim(EnemyAnim())) Enemy().PlayStateAnim();
   }
@@ -112,6 +103,14 @@ class BuffWang : public BuffBase {
   }
   virtual std::string_view NetAnim() const { return "wang"; }
   virtual std::string_view EnemyAnim() const { return "daiji_zuabu"; }
+
+ private:
+  bool IsInAnother() const {
+    const auto all = GetActor()->GetAllBuff();
+    return std::any_of(all.begin(), all.end(), [this](const auto& buff) {
+      return buff.get() != this && dynamic_cast<const BuffWang*>(buff.get());
+    });
+  }
 };
 EXPORT_BUFF(BuffWang)
 
@@ -149,7 +148,7 @@ class BuffChangeYang final : public BuffDuration {
   using BuffDuration::BuffDuration;
   void Work(DamageData*) override {
     GetActor()->HideLook(life);
-    GetActor()->SetCanDoSkill(false);
+    GetActor()->StopSkills(life);
     ShowEffect(GetActor()->body, 1);
     _state = EEnemyState::None;
     PlayWorldEffect("eff_yun", GetActor()->BodyPos());
@@ -164,7 +163,6 @@ class BuffChangeYang final : public BuffDuration {
   }
   void Release() override {
     BuffDuration::Release();
-    if (!HasOther(*this)) GetActor()->SetCanDoSkill(true);
     if (GetActor()->IsShown()) PlayWorldEffect("eff_yun", GetActor()->BodyPos());
   }
 

@@ -36,7 +36,7 @@ class ActorBase : public Component, public AttributeOwner {
   Clips* _clips = nullptr;  // may be missing
   Object* _look = nullptr;
   Halt _halt;  // in these ways:
-  enum { FROZEN, STOPPED, UNSEEN, AWAY };
+  enum { FROZEN, STOPPED, UNSEEN, AWAY, HARMLESS };
   Sum _faster;
   double _hurtColorEnd = 0;   // game time; 0 without a flash
   double _nextHurtColor = 0;  // not before
@@ -129,8 +129,9 @@ class ActorBase : public Component, public AttributeOwner {
   virtual SkillBase* GetSkill(int id, bool autoAdd = false);
   virtual std::vector<SkillBase*> GetAllSkills() const;
   void DoSkill(int id);
-  virtual bool CanDoSkill() const { return _isCanDoSkill; }
+  virtual bool CanDoSkill() const { return _isCanDoSkill && !_halt.IsOn(HARMLESS); }
   void SetCanDoSkill(bool can) { _isCanDoSkill = can; }
+  void StopSkills(const Life& reason) { _halt.Add(reason, HARMLESS); }
 
   // ---- buffs, by the id of their row
   // One that is there already gets a further layer. `hit` is what caused it, `seconds` how long it lasts where the buff
