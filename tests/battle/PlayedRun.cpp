@@ -16,8 +16,7 @@ PlayedRun::PlayedRun(int level, const std::function<void()>& learn, EBattleType 
   const int won = type == EBattleType::Main ? level : 61;
   for (int before = 1; before < won; ++before) LevelModule::Instance().PassLevel(true, before, 10, 3);
   for (const PropCfg& prop : PropConfig::GetList())
-    if (prop.ID < 1300 && !RunProp::Is(prop.ID))
-      BagModule::Instance().AddProp(prop.ID, PLENTY);
+    if (prop.ID < 1300 && !RunProp::Is(prop.ID)) BagModule::Instance().AddProp(prop.ID, PLENTY);
   if (learn) learn();
   Begin();
 }
