@@ -1,6 +1,5 @@
 #include "framework/TimerView.h"
 
-#include "engine/Time.h"
 #include "framework/TimeHelper.h"
 #include "framework/Util.h"
 
@@ -10,8 +9,7 @@ void TimerView::OnCreated() {
 
 void TimerView::Show(double left, ETimerText kind, TimerShow how) {
   _leftTime = left;
-  _secondTime = 0;
-  _seen = TimeHelper::GetTimeStamp();
+  _end = TimeHelper::GetTimeStamp() + left;
   _kind = kind;
   _how = std::move(how);
   object->SetActive(left > 0);
@@ -20,11 +18,9 @@ void TimerView::Show(double left, ETimerText kind, TimerShow how) {
 
 void TimerView::OnFrame() {
   if (_leftTime <= 0) return;
-  constexpr double SLEPT = 2;  // from one frame to the next
-  const double now = TimeHelper::GetTimeStamp(), passed = now - std::exchange(_seen, now);
-  _secondTime += passed > SLEPT ? passed : GameTime::Delta();
-  if (_secondTime <= _how.interval) return;
-  _leftTime = std::max(0., _leftTime - std::exchange(_secondTime, 0));
+  const double left = std::max(0., _end - TimeHelper::GetTimeStamp());
+  if (left > 0 && std::abs(_leftTime - left) < _how.interval) return;  // more is left if the clock was put right
+  _leftTime = left;
   Write();
   // Either call may hide this or show another time.
   const bool isOver = _leftTime <= 0;

@@ -8,12 +8,12 @@ struct TimerShow {
   std::string format = {};          // around the time: "Next in {0}"
   std::function<void()> done = {};  // when it is over
   std::function<void()> step = {};  // after each interval
-  float interval = 1;               // seconds
+  float interval = 1;               // whole seconds
   bool autoHide = false;            // when it is over
 };
 
-// Counts game time down, and what passed while the phone slept. It writes into its own text, or into one inside that is
-// bound to txtTime:
+// Counts down to a moment of the calendar, which goes on while the game is paused, slow or asleep. It writes into its
+// own text, or into one inside that is bound to txtTime:
 //
 //   <TimerView bind="timerView" Text.style="label" size="200 30"/>
 //
@@ -33,7 +33,7 @@ class TimerView final : public Component {
  private:
   void Write() const;
 
-  double _leftTime = 0, _secondTime = 0, _seen = 0;
+  double _leftTime = 0, _end = 0;
   ETimerText _kind = ETimerText::HMS;
   TimerShow _how;
 };

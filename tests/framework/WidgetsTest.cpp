@@ -5,6 +5,7 @@
 #include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
+#include "engine/Time.h"
 #include "framework/PageScrollView.h"
 #include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
@@ -49,7 +50,14 @@ TEST_F(WidgetsTest, ATimerCountsDownAndTellsItsEnd) {
   timer.Show(3600);
   TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 1800);
   game.Run(1);
-  EXPECT_EQ(text, "00:30:00") << "the phone slept for half an hour";
+  EXPECT_EQ(text, "00:29:59") << "the phone slept for half an hour";
+  const Life fight;
+  GameTime::Pause(fight, "a window over it");
+  for (int i = 0; i < 59; ++i) {
+    TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 1);
+    game.Run(GameTime::FRAME);
+  }
+  EXPECT_EQ(text, "00:29:00") << "a slow phone, one frame a second";
 }
 
 TEST_F(WidgetsTest, AnAdButtonTakesOneTapAtATime) {

@@ -21,7 +21,6 @@ class UILimitGiftPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    AddListener<EGameEvent::DayChange>([this] { OnClickClose(); });  // the countdown may have stood still
     const ActivityGiftCfg* row = ActivityGiftConfig::Get(Arg<int>(0));
     textName->SetText(Util::GetLocalize(row ? row->Name : "activity_name_6"));
     Start(shown, Reveal(row ? ToRewardShow(row->Reward.Pairs()) : std::vector<RewardShow>()));
@@ -62,7 +61,6 @@ class UILimitGiftListPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::ActivityChange>([this] { Refresh(); });
-    AddListener<EGameEvent::DayChange>([this] { OnClickClose(); });
     timerView->Show(TimeHelper::GetZeroLeftSecond(), ETimerText::HMS,
                     {.format = Util::GetLocalize("limit_gift_time"), .done = [this] { OnClickClose(); }});
     _gifts = ActivityModule::Instance().RunningOffers();
