@@ -2,6 +2,7 @@
 
 #include "config/Activities.h"
 #include "config/Shop.h"
+#include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
@@ -166,6 +167,11 @@ TEST_F(OfferWindows, LeadTeddyToWhoIsStuck) {
   game.Run(8);
   EXPECT_EQ(progress(), 0);
   Open<UISaveSoldierPop>();
+  std::vector<Image*> pictures;
+  Scene::Find("UISaveSoldierPop")->CollectBelow(pictures);
+  EXPECT_TRUE(std::ranges::any_of(pictures, [](const Image* picture) {
+    return picture->object->Name() == "skill" && picture->IsRunning();
+  })) << "somebody waits where a skill of the Keeper opens";
   game.Run(1);  // even ten stones take no longer
   EXPECT_EQ(progress(), 11) << "the last level of this version counts as well";
   EXPECT_EQ(TapTwice("UISaveSoldierPop/Content/btn_get"), 100);

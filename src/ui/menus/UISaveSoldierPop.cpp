@@ -1,5 +1,6 @@
 #include "config/Activities.h"
 #include "config/Progress.h"
+#include "config/Towers.h"
 #include "engine/Clips.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
@@ -53,9 +54,9 @@ class SaveSoldierBoxView final : public Component {
     imgBox->object->alpha = isTaken ? .7f : 1;
     textTips->SetText(Util::GetLocalize(isFree ? "save_soldier_3q" : "save_soldier_help", level));
     rectHelp->SetActive(!isTaken);
-    const UnLockCfg* skill = isTaken ? nullptr : SkillFrom(level);
-    imgUnlockSkill->object->SetActive(skill);
-    if (skill) imgUnlockSkill->SetSprite(PictureOf(*skill));
+    const TowerInfoCfg* skill = isTaken ? nullptr : SkillFrom(level);
+    skillFrame->object->SetActive(skill);
+    if (skill) ShowFace(*skillFrame, *skillIcon, *skill);
   }
   void OnClick() {
     const ActivityGiftCfg* row = ActivityGiftConfig::Get(_gift);
@@ -64,20 +65,21 @@ class SaveSoldierBoxView final : public Component {
         TipsData{.Title = Util::GetLocalize("random_box_title"), .ListReward = ToRewardShow(row->Reward.Pairs())},
         object->WorldPosition());
   }
-  FIELDS_OF(Component, goStuck, goFree, effLight, imgBox, goGet, rectHelp, textTips, imgUnlockSkill)
+  FIELDS_OF(Component, goStuck, goFree, effLight, imgBox, goGet, rectHelp, textTips, skillFrame, skillIcon)
   ACTIONS(&SaveSoldierBoxView::OnClick)
 
  private:
   // One of the Keeper's skills that opens with that level, or nullptr.
-  static const UnLockCfg* SkillFrom(int level) {
+  static const TowerInfoCfg* SkillFrom(int level) {
     for (int unlock : UnlockManager::GetUnlockByLevel(level))
-      if (const UnLockCfg* row = UnLockConfig::Get(unlock); row->FunctionType == EFunctionType::Skill) return row;
+      if (const UnLockCfg* row = UnLockConfig::Get(unlock); row->FunctionType == EFunctionType::Skill)
+        return TowerInfoConfig::Get(row->FunctionID);
     return nullptr;
   }
 
   Bound<Clips> goFree;
   Bound<Object> goStuck, effLight, goGet, rectHelp;
-  Bound<Image> imgBox, imgUnlockSkill;
+  Bound<Image> imgBox, skillFrame, skillIcon;
   Bound<Text> textTips;
   int _gift = 0;
 };
