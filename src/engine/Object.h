@@ -22,6 +22,8 @@ class Object;
 class Renderer;
 struct ClassInfo;
 struct PointerEvent;
+enum class PointerCall { Down, Up, Click, BeginDrag, Drag, EndDrag };
+constexpr int BitOf(PointerCall call) { return 1 << static_cast<int>(call); }
 
 class Component {
  public:
@@ -96,7 +98,7 @@ struct ClassInfo {
   const Type* type;
   std::vector<Action> actions;
   bool onFrame = false, onLateFrame = false, onFirstFrame = false;
-  std::uint8_t pointerCalls = 0;   // a bit for each PointerCall it has
+  std::uint8_t pointerCalls = 0;   // BitOf each that it has
   bool draws = false;              // it is a Renderer
   std::vector<std::size_t> links;  // which of its fields are links
 

@@ -26,8 +26,7 @@ struct Gesture : Pointer::Finger {
 std::array<Gesture, Pointer::FINGERS> gestures;
 float wheel = 0;
 
-constexpr int Bit(PointerCall call) { return 1 << static_cast<int>(call); }
-constexpr int DRAGS = Bit(PointerCall::BeginDrag) | Bit(PointerCall::Drag) | Bit(PointerCall::EndDrag);
+constexpr int DRAGS = BitOf(PointerCall::BeginDrag) | BitOf(PointerCall::Drag) | BitOf(PointerCall::EndDrag);
 
 bool IsReachable(const Object* object) {
   if (!object->IsActive()) return false;
@@ -101,7 +100,7 @@ bool Pointer::Send(Object* object, PointerCall call, const PointerEvent& event) 
   bool isTaken = false;
   for (std::size_t i = 0; i < object->Components().size() && IsReachable(object); ++i) {
     Component& component = *object->Components()[i];
-    if (!component.IsRunning() || !(component.Class().pointerCalls & Bit(call))) continue;
+    if (!component.IsRunning() || !(component.Class().pointerCalls & BitOf(call))) continue;
     Call(component, call, own);
     isTaken = true;
   }
@@ -116,8 +115,8 @@ void Pointer::Press(int finger, glm::vec2 at) {
   if (g.isDown) Cancel(finger);
   g = {{.id = finger, .isDown = true, .wentDown = true, .wentUp = g.wentUp, .at = at, .start = at, .before = at}};
   Object* over = Under(at);
-  g.press = FindFrom(over, Bit(PointerCall::Down) | Bit(PointerCall::Up) | Bit(PointerCall::Click));
-  g.click = FindFrom(over, Bit(PointerCall::Click));
+  g.press = FindFrom(over, BitOf(PointerCall::Down) | BitOf(PointerCall::Up) | BitOf(PointerCall::Click));
+  g.click = FindFrom(over, BitOf(PointerCall::Click));
   g.drag = FindFrom(over, DRAGS);
   ::Send(g.press, PointerCall::Down, EventOf(g, over));
 }
@@ -144,7 +143,7 @@ void Pointer::Release(int finger, glm::vec2 at) {
   g.isDown = false, g.wentUp = true, g.isDragging = false;
   g.press = g.click = g.drag = {};
   ::Send(press, PointerCall::Up, event);
-  if (click.Get() && FindFrom(event.over, Bit(PointerCall::Click)).Get() == click.Get())
+  if (click.Get() && FindFrom(event.over, BitOf(PointerCall::Click)).Get() == click.Get())
     ::Send(click, PointerCall::Click, event);
   ::Send(drag, PointerCall::EndDrag, event);
 }

@@ -12,6 +12,7 @@ std::vector<Camera*> cameras;
 struct Hit {
   std::uint64_t key;
   Object* object;
+  float miss;  // how far beside it the finger is
 };
 
 // A frame comes by about the same objects as the one before: while one is drawn, those some steps later are fetched.
@@ -51,6 +52,30 @@ struct Walk {
   glm::vec2 finger{0, 0};
 };
 
+// How far the finger is beside a small control that it means, or 0.
+float MissOf(const Component& control, const DrawContext& context, glm::vec2 at) {
+  if (!(control.Class().pointerCalls & BitOf(PointerCall::Click)) || context.size == glm::vec2{0, 0}) return 0;
+  const float scale = glm::length(glm::vec2{context.toScreen.a, context.toScreen.b});
+  const Rect place = context.Bounds();
+  constexpr float INSIDE = .1f;
+  const glm::vec2 nearest = glm::clamp(at, place.min + INSIDE, place.max - INSIDE),
+                  miss = glm::abs(at - nearest) * scale;
+  const glm::vec2 reach = (Camera::THUMB - context.size * scale) * .5f;
+  return miss.x <= std::max(0.f, reach.x) && miss.y <= std::max(0.f, reach.y) && control.Catches(nearest)
+             ? glm::length(miss)
+             : 0;
+}
+
+// Whether a finger there means it and nothing beside it, other than on a card or a mask.
+bool IsSmallControl(const Object* object) {
+  constexpr int PRESS = BitOf(PointerCall::Down) | BitOf(PointerCall::Up) | BitOf(PointerCall::Click);
+  for (; object; object = object->Parent())
+    for (const auto& component : object->Components())
+      if (component->IsRunning() && component->Class().pointerCalls & PRESS)
+        return std::min(object->Size().x, object->Size().y) < 2 * Camera::THUMB;
+  return false;
+}
+
 // Seldom asked, and drawing goes faster without it inside.
 [[gnu::noinline]] void TouchObject(Walk& walk, Object* object, DrawContext& context) {
   ClipBox finger = ClipBox::Of(walk.finger, walk.finger);
@@ -60,12 +85,16 @@ struct Walk {
   };
   glm::vec2 at = context.toScreen.Back(walk.finger);
   bool isHit = false;
+  float miss = 0;
   for (const auto& component : object->Components()) {
     if (!component->IsRunning()) continue;
-    isHit |= isInside() && component->Catches(at);
+    if (isInside()) {
+      isHit |= component->Catches(at);
+      miss = std::max(miss, MissOf(*component, context, at));
+    }
     if (component->Class().draws) static_cast<Renderer*>(component.get())->Clip(context);
   }
-  if (isHit) walk.hits->push_back({context.key, object});
+  if (isHit || miss > 0) walk.hits->push_back({context.key, object, isHit ? 0 : miss});
 }
 
 // Whether there is anything to draw or to touch.
@@ -173,7 +202,15 @@ void Camera::FindHits(glm::vec2 finger, std::vector<Object*>& hits) {
   WalkAll(none, &found, finger);
   std::stable_sort(found.begin(), found.end(), [](const Hit& a, const Hit& b) { return a.key < b.key; });
   hits.clear();
-  for (std::size_t i = found.size(); i-- > 0;) hits.push_back(found[i].object);
+  const Hit* meant = nullptr;
+  for (std::size_t i = found.size(); i-- > 0;) {
+    const Hit& hit = found[i];
+    if (hit.miss == 0)
+      hits.push_back(hit.object);
+    else if (hits.empty() && (!meant || hit.miss < meant->miss))
+      meant = &hit;
+  }
+  if (meant && (hits.empty() || !IsSmallControl(hits.front()))) hits.insert(hits.begin(), meant->object);
 }
 
 EXPORT_CLASS(Camera)

@@ -38,6 +38,7 @@ class Camera : public Component {
   static const Camera* Of(const Object& object);
 
   static void DrawAll(DrawList& list, int frames = 1);  // since the last time
+  static constexpr float THUMB = 88;                    // units of the screen: 44 pixels of a phone that is 360 wide
   // What catches a finger at that point of the screen, topmost first.
   static void FindHits(glm::vec2 screen, std::vector<Object*>& hits);
 };

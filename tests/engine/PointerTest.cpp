@@ -93,6 +93,33 @@ TEST_F(PointerTest, ReachesWhatIsDrawnOnTop) {
 }
 
 // The board lies below the interface and has colliders instead of rectangles.
+// A thumb is 88 units wide.
+TEST_F(PointerTest, MeansASmallControlBesideTheFinger) {
+  const std::string small = "<Pad name='a' size='40 40'/>", pair = small + "<Pad name='b' size='40 40' pos='60 0'/>",
+                    mask = "<Pad name='mask' anchor='fill'/>";
+  const struct {
+    const char* what;
+    std::string xml;
+    glm::vec2 at;
+    std::string_view heard;
+  } CASES[] = {
+      {"beside it", small, {43, -43}, "a"},
+      {"too far", small, {0, 45}, ""},
+      {"a large one has its own size", "<Pad name='a' size='200 40'/>", {101, 0}, ""},
+      {"on another, however close", "<Pad name='b' size='40 40' pos='60 0'/>" + small, {41, 0}, "b"},
+      {"between two, the nearer one", pair, {28, 0}, "a"},
+      {"on what closes the window", mask + small, {30, 0}, "a"},
+      {"on what lies above", small + "<Wall name='body' size='40 90' pos='40 0'/>", {30, 0}, ""},
+      {"on the panel that it lies on", "<Wall name='body' size='300 300'/>" + small, {30, 0}, "a"},
+      {"drawn smaller", "<Pad name='a' size='80 80' scale='.5'/>", {43, 0}, "a"},
+  };
+  for (const auto& c : CASES) {
+    Make(c.xml);
+    const std::string calls = Tap(c.at);
+    EXPECT_EQ(calls.substr(0, calls.find('.')), c.heard) << c.what;
+  }
+}
+
 TEST_F(PointerTest, ReachesTheBoardThroughGapsOfTheInterface) {
   Make(R"(<Wall anchor="top" pivot=".5 1" size="720 300"/>)");
   AddTemplate("Board", R"(<Node>

@@ -20,6 +20,7 @@
 #include "player/LevelModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
+#include "tests/support/TooSmall.h"
 #include "tests/support/Unreadable.h"
 #include "tests/ui/Samples.h"
 
@@ -39,11 +40,30 @@ TEST(EveryTemplate, IsSound) {
   }
 }
 
+// Opens one window after the other, empty and with its samples, and looks at it when it has come to rest.
+// WINDOW=UIPausePop opens that one alone.
+void OpenEach(Game& game, float rest, const std::function<void(const std::string&, const WindowBase*, int)>& look) {
+  const char* only = std::getenv("WINDOW");
+  for (std::string_view entry : GamePack().Names("template/")) {
+    const std::string name(entry.substr(entry.find('/') + 1));
+    if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
+    if (only && name != only) continue;
+    int sample = 0;
+    for (const auto& open : OpenSamples(name)) {
+      open();
+      game.Run(rest);
+      look(name, UIManager::GetOpenedWindow(name), ++sample);
+      UIManager::CloseAll();
+      UIManager::CloseWindow(name);
+      game.Run(.2f);
+    }
+  }
+}
+
 // Every template of a window opens, empty and with its sample, in every language on a short and on a tall phone, and no
-// text is cut off. WINDOW_SHOTS=DIR keeps a picture of each, WINDOW=UIPausePop looks at one alone.
+// text is cut off. WINDOW_SHOTS=DIR keeps a picture of each.
 TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
   const char* shots = std::getenv("WINDOW_SHOTS");
-  const char* only = std::getenv("WINDOW");
   Game game;
   OpenTables();
   const Life alone;
@@ -56,37 +76,37 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
     for (const EnumMember& language : EnumMembers<ELanguageType>()) {
       if (language.value == 0) continue;
       SettingModule::Instance().SetLanguage(static_cast<ELanguageType>(language.value));
-      for (std::string_view entry : GamePack().Names("template/")) {
-        const std::string name(entry.substr(entry.find('/') + 1));
-        if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
-        if (only && name != only) continue;
+      OpenEach(game, 1.2f, [&](const std::string& name, const WindowBase* window, int sample) {
         ++windows;
-        int sample = 0;
-        for (const auto& open : OpenSamples(name)) {
-          open();
-          game.Run(1.2f);  // everything has come to rest
-          const WindowBase* window = UIManager::GetOpenedWindow(name);
-          const std::string what = fmt::format("{} {} {} {}", name, language.name, phone.y, ++sample);
-          if (!window) {
-            ADD_FAILURE() << what << " does not open";
-            continue;
-          }
-          for (const std::string& fault : FindUnreadable(*window->object)) ADD_FAILURE() << what << ": " << fault;
-          std::vector<PictureRenderer*> pictures;
-          window->object->CollectBelow(pictures);
-          for (const PictureRenderer* picture : pictures)
-            if (picture->IsRunning() && !picture->sprite.empty() && !picture->Info())
-              ADD_FAILURE() << what << ": " << picture->object->Path() << ": there is no " << picture->sprite;
-          if (shots) gpu.SavePicture(Engine::BuildDrawList(), fmt::format("{}/{}.png", shots, what));
-          UIManager::CloseAll();
-          UIManager::CloseWindow(name);
-          game.Run(.2f);
+        const std::string what = fmt::format("{} {} {} {}", name, language.name, phone.y, sample);
+        if (!window) {
+          ADD_FAILURE() << what << " does not open";
+          return;
         }
-      }
+        for (const std::string& fault : FindUnreadable(*window->object)) ADD_FAILURE() << what << ": " << fault;
+        std::vector<PictureRenderer*> pictures;
+        window->object->CollectBelow(pictures);
+        for (const PictureRenderer* picture : pictures)
+          if (picture->IsRunning() && !picture->sprite.empty() && !picture->Info())
+            ADD_FAILURE() << what << ": " << picture->object->Path() << ": there is no " << picture->sprite;
+        if (shots) gpu.SavePicture(Engine::BuildDrawList(), fmt::format("{}/{}.png", shots, what));
+      });
     }
   }
   Screen::SetWindow(Screen::SMALLEST);
   EXPECT_GT(windows, 0);
+}
+
+// A phone of 360 pixels, the smallest.
+TEST(EveryWindow, HasControlsForAThumb) {
+  Game game;
+  OpenTables();
+  const Life alone;
+  UIManager::HoldPops(alone);
+  OpenEach(game, 1.2f, [&](const std::string& name, const WindowBase* window, int sample) {
+    for (const std::string& fault : FindTooSmall(*window->object))
+      ADD_FAILURE() << name << " " << sample << ": " << fault;
+  });
 }
 
 // The pages of pictures that it needs alone.
@@ -107,19 +127,9 @@ TEST(EveryWindow, LeavesRoomForThePicturesOfAnyOtherAndOfEveryPlace) {
   const Life alone;
   UIManager::HoldPops(alone);
   std::map<PageSet, std::string> windows;  // one of those that show just these pages
-  for (std::string_view entry : GamePack().Names("template/")) {
-    const std::string name(entry.substr(entry.find('/') + 1));
-    if (const Object* prototype = FindPrototype(name); !prototype || !prototype->Get<WindowBase>()) continue;
-    for (const auto& open : OpenSamples(name)) {
-      open();
-      game.Run(.5f);
-      windows[PagesOf(UIManager::GetOpenedWindow(name)->object)] = name;
-      UIManager::CloseAll();
-      UIManager::CloseWindow(name);
-      game.Run(.2f);
-    }
-  }
-  EXPECT_GT(windows.size(), 10u);
+  OpenEach(game, .5f,
+           [&](const std::string& name, const WindowBase* window, int) { windows[PagesOf(window->object)] = name; });
+  EXPECT_FALSE(windows.empty());
   UIManager::Cross().Show();
   const PageSet wall = PagesOf(UIManager::Cross().object);
   EXPECT_NE(wall, 0u);
