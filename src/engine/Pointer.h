@@ -10,9 +10,8 @@
 // - A finger touches the topmost thing under it, by the order of drawing. Its press goes to the nearest object from
 //   there upwards that has a callback for it (Component::OnPointerDown and so on), and to all components of that
 //   object.
-// - A control smaller than Camera::THUMB is touched beside it as well, as if it were that large, unless the finger is
-// on
-//   another small one or something lies above.
+// - A control smaller than Camera::THUMB is touched beside it as well, as if it were that large, unless another small
+//   one is under the finger or something lies above.
 // - A click comes if the finger is lifted over the same object.
 // - After DRAG_START the nearest object with drag callbacks takes the finger over. If that is another one than the
 //   pressed object, the press is called off: a button in a list is not clicked by scrolling.

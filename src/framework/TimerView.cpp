@@ -19,8 +19,9 @@ void TimerView::Show(double left, ETimerText kind, TimerShow how) {
 void TimerView::OnFrame() {
   if (_leftTime <= 0) return;
   const double left = std::max(0., _end - TimeHelper::GetTimeStamp());
-  if (left > 0 && std::abs(_leftTime - left) < _how.interval) return;  // more is left if the clock was put right
-  _leftTime = left;
+  const double steps = std::trunc((_leftTime - left) / _how.interval);  // back if the clock was put right
+  if (left > 0 && steps == 0) return;
+  _leftTime = left > 0 ? _leftTime - steps * _how.interval : 0;
   Write();
   // Either call may hide this or show another time.
   const bool isOver = _leftTime <= 0;
