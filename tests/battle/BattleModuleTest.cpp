@@ -88,6 +88,23 @@ TEST_F(SavedRun, GoesOnAfterAKill) {
   EXPECT_EQ(Module().Data(), nullptr);
 }
 
+// A new version of the game adds members at the end.
+TEST_F(SavedRun, OfAnOlderGameGoesOn) {
+  ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));
+  Module().UpdateWave(3);
+  Module().CountKill();
+  Module().RecordDamage(12, 70);
+  Module().SaveCache();
+  std::string text = CloudDataStorage::GetString("BattleModule.BattleData", "");
+  text.erase(text.find(R"(,"DicPaid")"));
+  CloudDataStorage::SetString("BattleModule.BattleData", text + "}");
+  Kill();
+  ASSERT_TRUE(Module().CreateBattleData(EBattleType::Main, 5));
+  EXPECT_EQ(Module().Data()->Wave, 3);
+  EXPECT_EQ(Module().Data()->KillMonster, 1);
+  EXPECT_EQ(Module().Data()->DicDamage.size(), 1u);
+}
+
 TEST_F(SavedRun, IsGivenUpIfItCannotBeRead) {
   CloudDataStorage::SetString("BattleModule.BattleData", "{\"Wave\":");
   game.Run(0.1f);

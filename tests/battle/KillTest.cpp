@@ -1,34 +1,44 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <map>
 #include <set>
 
 #include "battle/AutoPlayer.h"
 #include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
 #include "battle/core/SkillBase.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/ActorDropBox.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
+#include "config/Levels.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "player/AutoLearn.h"
+#include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/TimesModule.h"
 #include "tests/battle/PlayedRun.h"
 
 namespace {
 using Lines = std::multiset<std::string>;
+constexpr int LEVEL = 16, COMET = 13101;
+
+void TakeNoCards() {
+  while (BattleManager::State() == EBattleState::RandBuff) PlayedRun::Take({});
+}
 
 // Whoever has learned all there is plays a level, and the game is killed again and again.
 class AfterAKill : public testing::Test {
  protected:
-  static constexpr int LEVEL = 16;
-
   static void Learn() {
     CollectModule::Instance().UnlockHero(1);
     AutoLearn();
@@ -77,6 +87,11 @@ class AfterAKill : public testing::Test {
     for (const TimesCfg& row : TimesConfig::GetList())
       if (row.Type == EACH_BATTLE || row.Type == EACH_WAVE)
         all.insert(fmt::format("{} times {}", TimesModule::GetTimes(row.ID), row.ID));
+    const BattleData& data = *BattleModule::Instance().Data();
+    all.insert(fmt::format("{} kills", data.KillMonster));
+    for (const auto& [kind, damage] : data.DicDamage) all.insert(fmt::format("damage of {}: {:.1f}", kind, damage));
+    for (const auto& [skill, seconds] : data.ActiveSkillCD)
+      if (seconds > 0) all.insert(fmt::format("{} rests {:.1f}", skill, seconds));
     return all;
   }
 
@@ -168,8 +183,93 @@ TEST_F(AfterAKill, EverythingIsAsItWas) {
   // A fight begins its wave anew.
   BattleManager::Continue();
   const Lines before = Strength();
-  game.Run(2);
+  game.Run(4);
+  BattleManager::Home()->GetSkill(COMET)->DoSkill();
+  BattleModule::Instance().SaveCache();
+  EXPECT_NE(Strength(), before);
   run.Kill();
+  TakeNoCards();
+  game.Run(.2f);
   EXPECT_EQ(Changes(before, Strength()), "");
+}
+
+std::map<std::string, double> Earned() {
+  const BattleData& run = *BattleModule::Instance().Data();
+  double sparks = run.Exp;
+  for (int card = 1; card <= run.ChooseCount; ++card) sparks += WaveExpConfig::Get(card)->ChosseCostExp;
+  return {{"Sparks", std::round(sparks * 100)},
+          {"Pennies", run.Coin},
+          {"Coins", BagModule::Instance().GetPropNum(BagModule::COIN)},
+          {"kills", run.KillMonster}};
+}
+
+// What a wave with a box brings: whoever comes falls, boxes are opened, no card is taken. The game is killed after so
+// many half seconds.
+std::map<std::string, double> Fight(const std::set<int>& kills) {
+  constexpr int WITH_A_BOX = 4;
+  PlayedRun run(LEVEL);
+  const auto wave = [] { return BattleManager::BattleMode()->Wave(); };
+  while (wave() < WITH_A_BOX) {
+    BattleManager::Continue();
+    run.EndWave();
+  }
+  const auto before = Earned();
+  BattleManager::Continue();
+  for (int step = 1; wave() == WITH_A_BOX && step < 200; ++step) {
+    run.game.Run(.5f);
+    for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.Hittable(0)) enemy->OnHurt({.Damage = 1e9});
+    std::vector<ActorDropBox*> boxes;
+    BattleRoot::Instance().EffectRoot->CollectBelow(boxes);
+    for (ActorDropBox* box : boxes) box->GetReward(false);
+    if (kills.contains(step)) run.Kill();
+    TakeNoCards();
+  }
+  auto earned = Earned();
+  for (auto& [what, count] : earned) count -= before.at(what);
+  return earned;
+}
+
+TEST(Wave, PaysOnceHoweverOftenItBegins) {
+  const auto whole = Fight({});
+  for (const auto& [what, count] : whole) EXPECT_GT(count, 0) << what;
+  EXPECT_EQ(Fight({3, 9, 10, 24}), whole);
+  EXPECT_EQ(Fight({12, 24, 36, 48}), whole);
+}
+
+// What the wave brings again is paid only beyond what it had brought. What it does not, is paid each time.
+TEST_F(AfterAKill, OnlyWhatComesAgainIsHeldBack) {
+  constexpr int PIGGY_BANK = 1020010;  // a card of 15 Pennies
+  const auto coin = [] { return BattleModule::Instance().Data()->Coin; };
+  const auto gems = [] { return BagModule::Instance().GetPropNum(BagModule::DIAMOND); };
+  const auto drop = [](int prop, int num) { BattleManager::DropReward(prop, num, {0, 0}, 1); };
+  BattleManager::Continue();
+  const int coins = coin();
+  const double before = gems();
+  drop(RunProp::PENNIES, 5);
+  drop(BagModule::DIAMOND, 3);
+  PlayedRun::Take({PIGGY_BANK});
+  BattleManager::DropReward(BagModule::DIAMOND, 1, {0, 0}, 1, true);
+  EXPECT_EQ(coin(), coins + 20);
+  for (int kill = 0; kill < 2; ++kill) {
+    run.Kill();
+    drop(RunProp::PENNIES, 4);
+    drop(BagModule::DIAMOND, 3);
+    EXPECT_EQ(coin(), coins + 20);
+    EXPECT_EQ(gems(), before + 4);
+  }
+  drop(RunProp::PENNIES, 4);
+  drop(BagModule::DIAMOND, 2);
+  EXPECT_EQ(coin(), coins + 23);
+  EXPECT_EQ(gems(), before + 6);
+}
+
+TEST_F(AfterAKill, TheSameCardsLieThere) {
+  BattleManager::Continue();
+  BattleManager::DropReward(RunProp::CHOICE, 1, {0, 0}, 1);
+  const std::vector<int> cards = BattleModule::Instance().Data()->ListRandBuff;
+  ASSERT_EQ(cards.size(), 3u);
+  run.Kill();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  EXPECT_EQ(BattleModule::Instance().Data()->ListRandBuff, cards);
 }
 }  // namespace

@@ -20,7 +20,7 @@ class BuffAddCoin final : public BuffBase {
   void Work(DamageData*) override {
     if (!CanEarn(*GetActor())) return;
     BattleManager::DropReward(RunProp::PENNIES, GetAttrInt(EAttr::Coin),
-                              BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10);
+                              BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10, Cfg().IsDisposable);
   }
 };
 EXPORT_BUFF(BuffAddCoin)

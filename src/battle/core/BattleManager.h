@@ -76,7 +76,8 @@ class BattleManager {
   static std::string GetShowWave();
   static const GuideCfg* GuideStep();  // what the tutorial asks for on the screen, if it does
   static void AddBuff(int buff, int target, DamageData& hit);
-  // At most `max` icons fly from there to where the battle window counts them.
-  static void DropReward(int prop, int num, glm::vec2 screenPos, int max);
+  // At most `max` icons fly from there to where the battle window counts them. isOnce: a wave that begins anew after a
+  // kill does not bring it again.
+  static void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool isOnce = false);
   inline static int LastPlayedLevel = 0;  // the last Hero or Epic level, until the level window has shown it
 };

@@ -52,7 +52,7 @@ void ActorDropBox::TouchSide() {
 void ActorDropBox::GetReward(bool isShow) {
   if (isShow) Log::Info("点击的宝箱对象是: {0}", object->Name());
   for (const RewardShow& reward : _listReward)
-    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS);
+    BattleManager::DropReward(reward.ID, reward.Num, BattleRoot::WorldPosToScreen(object->position), MOST_ICONS, true);
   BattleModule::Instance().AddWaveBoxCount();
   if (isShow) TimesModule::UseTimes(TimesModule::HINT_CHEST);
   if (isShow) RewardManager::ShowReward(_listReward);

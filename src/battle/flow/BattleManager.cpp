@@ -212,6 +212,6 @@ const GuideCfg* BattleManager::GuideStep() {
   return Mode() && Mode()->player.IsGuided() ? Mode()->player.GuideStep() : nullptr;
 }
 void BattleManager::AddBuff(int buff, int target, DamageData& hit) { Buffs().AddBuff(buff, target, &hit); }
-void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max) {
-  if (Mode()) Mode()->DropReward(prop, num, screenPos, max);
+void BattleManager::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool isOnce) {
+  if (Mode()) Mode()->DropReward(prop, num, screenPos, max, isOnce);
 }

@@ -148,7 +148,7 @@ void BattleModeBase::CreateWave(bool isRecover, bool needBuilding) {
 // What the player left lying about is his as well.
 void BattleModeBase::CollectBoxes() {
   const std::vector<RewardShow> rewards = ActorDropBox::TakeAll();
-  for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10);
+  for (const RewardShow& reward : rewards) DropReward(reward.ID, reward.Num, Screen::Size() / 2.f, 10, true);
   _found.insert(_found.end(), rewards.begin(), rewards.end());
 }
 
@@ -341,13 +341,14 @@ void BattleModeBase::SetSpeed(int index) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleSpeedChange>();
 }
 
-void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max) {
+void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max, bool isOnce) {
+  if (!isOnce) num = Run().TakeDue(prop, num);
   if (num <= 0 || max <= 0) return;
   const bool isOfRun = Run().AddDropReward(prop, num);  // first: its counter may be a new one
   GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, std::min(num, max), screenPos);
   if (isOfRun) return;
   if (prop == RunProp::CHOICE || prop == RunProp::DEFENCE_CHOICE)
-    cards.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);
-  else
-    player.AddProp(prop, num);
+    return cards.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);
+  player.AddProp(prop, num);
+  Run().SaveCache();  // that it was paid
 }

@@ -59,7 +59,7 @@ class BattleModeBase : public RunWorld {
   void OpenChoice();         // of cards
   virtual void Meet(int) {}  // one of these comes: noted before anybody hears of him
   virtual void OnEnemyCreate(ActorEnemyBase& enemy);
-  void DropReward(int prop, int num, glm::vec2 screenPos, int max);
+  void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool isOnce = false);
 
   // ---- what the saved run asks
   const BattleMap& Map() const override { return buildings.Map(); }

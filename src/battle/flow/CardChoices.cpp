@@ -20,7 +20,9 @@ bool CardChoices::OpenChoice() {
   const bool isFull = BattleModule::Instance().IsExpFull();
   if (!isFull && owed.empty()) return false;
   _mode.SetState(EBattleState::RandBuff);
-  BattleModule::Instance().RefreshRandBuff(true, isFull ? 0 : owed[0]);
+  // After a kill those that lay there before.
+  if (BattleModule::Instance().Data()->ListRandBuff.empty())
+    BattleModule::Instance().RefreshRandBuff(true, isFull ? 0 : owed[0]);
   _mode.OpenChoice();
   return true;
 }

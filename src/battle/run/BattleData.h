@@ -28,6 +28,15 @@ struct BattleRandBuildingData {
   bool operator==(const BattleRandBuildingData&) const = default;
 };
 
+// What counts on during a fight, as it was before the wave: one that begins anew after a kill has it back.
+struct BattleWaveStart {
+  int Wave = 0;
+  int KillMonster = 0;
+  OrderedMap<int, double> DicDamage;
+  OrderedMap<int, float> ActiveSkillCD;
+  FIELDS(Wave, KillMonster, DicDamage, ActiveSkillCD)
+};
+
 // Everything of a running level that survives when the game is killed. It is stored as one JSON text with these
 // members in this order, so a new one goes to the end.
 struct BattleData {
@@ -62,10 +71,12 @@ struct BattleData {
   double Shield = 0;                     // of the home, before the wave
   std::vector<int> ListFromBoard;        // places on the standby bar with what was taken off the board
   int Speed = 0;                         // that the player chose, of BattleManager::SPEED
+  OrderedMap<int, int> DicPaid;          // props that the fight of this wave has paid so far
+  BattleWaveStart WaveStart;
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
          ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
-         OwedChoices, Shield, ListFromBoard, Speed)
+         OwedChoices, Shield, ListFromBoard, Speed, DicPaid, WaveStart)
 };

@@ -71,6 +71,12 @@ bool BattleModule::CreateBattleData(EBattleType type, int level, int lockBonus) 
       return false;
     }
   }
+  _earned.clear();
+  if (const BattleWaveStart& start = _battleData->WaveStart; goesOn && start.Wave == _battleData->Wave) {
+    _battleData->KillMonster = start.KillMonster;
+    _battleData->DicDamage = start.DicDamage;
+    _battleData->ActiveSkillCD = start.ActiveSkillCD;
+  }
   OnUpdateChooseCount();
   GlobalEvent::DispatchEvent<EGameEvent::BattleLoadMap>();
   if (!goesOn) GlobalEvent::DispatchEvent<EGameEvent::BattleNew>();
@@ -160,6 +166,14 @@ bool BattleModule::UseNoAd() {
   return true;
 }
 
+int BattleModule::TakeDue(int prop, int num) {
+  if (!_battleData) return num;
+  int& paid = _battleData->DicPaid[prop];
+  const int due = std::min(num, std::max(0, (_earned[prop] += num) - paid));
+  paid += due;
+  return due;
+}
+
 bool BattleModule::AddDropReward(int id, int num) {
   switch (id) {
     case RunProp::SPARKS: AddExp(static_cast<float>(num) * 0.01f); return true;
@@ -187,7 +201,11 @@ void BattleModule::CountKill() {
 
 void BattleModule::UpdateWave(int wave) {
   _buildingOffers.StartWave();
-  _battleData->Wave = wave;
+  BattleData& run = *_battleData;
+  run.Wave = wave;
+  run.WaveStart = {wave, run.KillMonster, run.DicDamage, run.ActiveSkillCD};
+  run.DicPaid.clear();
+  _earned.clear();
   SaveCache();
 }
 
@@ -281,6 +299,7 @@ void BattleModule::OnMergeNewBuilding(int id) {
 
 void BattleModule::RefreshRandBuff(bool isInit, int mast) {
   _buffOffers.RefreshRandBuff(*_battleData, *_world, isInit, mast);
+  SaveCache();
   GlobalEvent::DispatchEvent<EGameEvent::BattleRefreshRandBuff>();
 }
 

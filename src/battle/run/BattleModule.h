@@ -40,6 +40,8 @@ class BattleModule final : public DataBase<BattleModule> {
   bool AddWaveCoin(int coin);
   void AddNoAd(int add);
   bool UseNoAd();
+  // A wave that begins anew after a kill pays only what goes beyond what it had paid before: so much of `num` is due.
+  int TakeDue(int prop, int num);
   // A drop that the run keeps. False for what the battle has to see to: a further choice (104, 105), and outside a
   // dragon's battle props for the player's bag.
   bool AddDropReward(int id, int num);
@@ -97,7 +99,8 @@ class BattleModule final : public DataBase<BattleModule> {
   const RunWorld* _world = nullptr;
   BuildingOffers _buildingOffers;
   BuffOffers _buffOffers;
-  float _expMax = 1;  // what the next card costs
+  float _expMax = 1;             // what the next card costs
+  OrderedMap<int, int> _earned;  // as DicPaid, but since the wave began or began anew
   int _lockTowerMaxNum = 0;
 
   SerializeString _cacheData{"BattleModule.BattleData", ""};
