@@ -284,6 +284,7 @@ enum class EAd {
   DoubleReward = 2203,
   Revival = 2204,
   Pennies = 2205,
+  BattleBoost = 2207,
   DoubleSignIn = 4001,
   Patrol = 4002,
 };

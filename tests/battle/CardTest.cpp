@@ -296,6 +296,21 @@ TEST(Cards, FillThePurse) {
   EXPECT_EQ(coins() - before, 30);
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(1, 1);
   EXPECT_EQ(coins() - before, 33);
+
+  BattleManager::Buffs().AddBuff(1020012);
+  fight.Run(20);
+  EXPECT_EQ(BattleModule::Instance().Data()->NoADCard, 1);
+}
+
+// A stew, for an ad: who is there gets some, and who comes later.
+TEST(Cards, HelpTheWholeSide) {
+  Fight fight;
+  GlobalEvent::DispatchEvent<EGameEvent::AdWatched>(static_cast<int>(EAd::BattleBoost));
+  const ActorBase* side[] = {fight.tower, BattleManager::Home(), fight.AddTower("tower_archer", 40)};
+  for (const ActorBase* actor : side) {
+    DamageData hit{.AttackID = actor->InsID(), .Damage = 100};
+    EXPECT_DOUBLE_EQ(fight.enemy->OnHurt(hit).Damage, 110);
+  }
 }
 
 TEST(Cards, PayNobodyOffTheBoard) {

@@ -161,6 +161,11 @@ TEST_F(AfterAKill, EverythingIsAsItWas) {
            GlobalEvent::DispatchEvent<EGameEvent::BattleChooseBuff>(cards);
          });
        }},
+      {"a stew for everybody, and a Ticket",
+       [] {
+         GlobalEvent::DispatchEvent<EGameEvent::AdWatched>(static_cast<int>(EAd::BattleBoost));
+         BattleManager::DropReward(RunProp::TICKETS, 1, {0, 0}, 1, true);
+       }},
       {"at another speed", [] { BattleManager::SetSpeed(1); }},
       {"heroes elsewhere",
        [&] {

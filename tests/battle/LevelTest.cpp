@@ -27,6 +27,7 @@
 #include "player/CollectModule.h"
 #include "player/LevelModes.h"
 #include "player/LevelModule.h"
+#include "player/PurchaseModule.h"
 #include "player/TalentModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
@@ -553,14 +554,18 @@ TEST_F(Level, TheLastFoeIsNotHeldForLong) {
   EXPECT_TRUE(isPast());
 }
 
-// The home may know their cards long before they come.
+// The home may know their cards long before they come. And nobody needs a Ticket who sees no ads.
 TEST_F(Level, CardsWaitForTheirHeroes) {
   const KeepTables<BaseUpgradeConfig> keep;
   for (int level = 1; level < 6; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
-  BuffConfig::SetList(
-      {{.ID = 71, .BindType = EBindType::Hero}, {.ID = 72, .BindType = EBindType::Hero, .BindID = 2}, {.ID = 73}});
-  BaseUpgradeConfig::SetList({{.ID = 1, .RandBuffID = {71, 72, 73}}});
+  BuffConfig::SetList({{.ID = 71, .BindType = EBindType::Hero},
+                       {.ID = 72, .BindType = EBindType::Hero, .BindID = 2},
+                       {.ID = 73},
+                       {.ID = 74, .Actor = "BuffAddProp", .Args = {RunProp::TICKETS, 1}}});
+  BaseUpgradeConfig::SetList({{.ID = 1, .RandBuffID = {71, 72, 73, 74}}});
   ASSERT_TRUE(BaseCultivateModule::Instance().Upgrade());
+  EXPECT_EQ(Mode().UnlockedCards(), (std::vector{73, 74}));
+  PurchaseModule::Instance().AddGain(std::array{static_cast<int>(EShopGainType::NoAdInDay)}, std::array{1});
   EXPECT_EQ(Mode().UnlockedCards(), std::vector{73});
   CollectModule::Instance().UnlockHero(1);
   EXPECT_EQ(Mode().UnlockedCards(), (std::vector{71, 73}));

@@ -25,22 +25,30 @@ class BuffAddCoin final : public BuffBase {
 };
 EXPORT_BUFF(BuffAddCoin)
 
-// Drops the props of its row, each with its number, again and again.
+// Drops the props of its row, each with its number: again and again, or once if it has no CoolDown.
 class BuffAddProp final : public BuffBase {
  public:
   explicit BuffAddProp(int id) : BuffBase(id), _cd(GetAttr(EAttr::CoolDown)) {}
+  void Work(DamageData*) override {
+    if (_cd <= 0) Drop();
+  }
   void Update() override {
-    if (!CanEarn(*GetActor())) return;
+    if (_cd <= 0 || !CanEarn(*GetActor())) return;
     _time += GameTime::Delta();
     if (_time <= _cd) return;
     _time = 0;
-    const std::vector<int>& props = Cfg().Args;
-    if (props.size() % 2 != 0) return;
-    for (std::size_t i = 0; i < props.size(); i += 2)
-      BattleManager::DropReward(props[i], props[i + 1], BattleRoot::WorldPosToScreen(GetActor()->ShootPos()), 1);
+    Drop();
   }
 
  private:
+  void Drop() const {
+    const std::vector<int>& props = Cfg().Args;
+    if (props.size() % 2 != 0) return;
+    for (std::size_t i = 0; i < props.size(); i += 2)
+      BattleManager::DropReward(props[i], props[i + 1], BattleRoot::WorldPosToScreen(GetActor()->ShootPos()), 1,
+                                Cfg().IsDisposable);
+  }
+
   const float _cd;
   float _time = 0;
 };

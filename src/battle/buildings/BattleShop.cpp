@@ -60,6 +60,10 @@ Reply<bool> BattleShop::Speed() {
   });
 }
 
+Reply<bool> BattleShop::Boost() {
+  return ADManager::GiveForAd(EAd::BattleBoost, [] { return Run().Data() != nullptr; });
+}
+
 Reply<bool> BattleShop::OtherKinds() {
   return TimesModule::UseTimes(TimesModule::FREE_KINDS) ? Now(DrawKinds())
                                                         : ADManager::GiveForAd(EAd::TowerKinds, DrawKinds);

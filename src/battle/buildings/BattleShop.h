@@ -7,6 +7,7 @@ namespace BattleShop {
 Reply<bool> Pennies();
 Reply<bool> Road();                  // one more piece on the tray
 Reply<bool> Speed();                 // the faster one, for the whole run
+Reply<bool> Boost();                 // for the whole side and run: the buff in the ad's row
 Reply<bool> OtherKinds();            // of towers, for those that are not locked
 Reply<bool> LockedOffer(int insID);  // a building on the tray
 bool IsStorageFree();

@@ -136,13 +136,15 @@ void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue:
 // ---- how far he is
 
 bool PlayerSide::IsTowerUnlocked(int kind) const { return TowerModule::Instance().IsTowerUnlock(kind); }
-// The base may know cards of heroes who have not come yet.
+// The base may know cards of heroes who have not come yet, and one that spares who sees ads one of them.
 std::vector<int> PlayerSide::UnlockedCards() const {
   std::vector<int> cards = BaseCultivateModule::Instance().GetUnlockedRandBuffIds();
   const std::vector<int> heroes = Heroes();
-  std::erase_if(cards, [&heroes](int id) {
+  std::erase_if(cards, [&](int id) {
     const BuffCfg* card = BuffConfig::Get(id);
-    if (!card || card->BindType != EBindType::Hero) return false;
+    if (!card) return false;
+    if (card->Actor == "BuffAddProp" && card->Args[0] == RunProp::TICKETS) return IsWithoutAds();
+    if (card->BindType != EBindType::Hero) return false;
     return card->BindID > 0 ? !std::count(heroes.begin(), heroes.end(), card->BindID) : heroes.empty();
   });
   return cards;

@@ -1,3 +1,4 @@
+#include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleManager.h"
 #include "battle/run/BattleData.h"
 #include "config/Shop.h"
@@ -11,6 +12,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/LimitGainModule.h"
+#include "player/TimesModule.h"
 #include "ui/Texts.h"
 
 // One of the boosts: what it does, for how long, and how good it has become.
@@ -56,21 +58,54 @@ class LimitGainView final : public Component {
 };
 EXPORT_CLASS(LimitGainView)
 
-// Boosts for all battles of the next half hour, each for an ad. A fight waits meanwhile.
+// What helps everybody until the battle is over, once in it.
+class BattleGainView final : public Component {
+ public:
+  void Show() {
+    const RewardedVideoCfg* ad = RewardedVideoConfig::Get(static_cast<int>(EAd::BattleBoost));
+    const BuffCfg* buff = ad ? BuffConfig::Get(ad->BattleExtraBuff) : nullptr;
+    object->SetActive(buff && BattleManager::State() != EBattleState::None);
+    if (!buff) return;
+    textName->SetText(Util::GetLocalize(buff->Name));
+    textDesc->SetText(BuffExt::GetDesc(*buff));
+    imgIcon->SetSprite(buff->Icon);
+    const bool isLeft = TimesModule::GetTimesByAd(EAd::BattleBoost) > 0;
+    btnAd->SetActive(isLeft);
+    goWorks->SetActive(!isLeft);
+  }
+  void OnClickAd() { BattleShop::Boost(); }
+
+  FIELDS_OF(Component, textName, textDesc, imgIcon, btnAd, goWorks)
+  ACTIONS(&BattleGainView::OnClickAd)
+
+ private:
+  Bound<Text> textName, textDesc;
+  Bound<Image> imgIcon;
+  Bound<Object> btnAd, goWorks;
+};
+EXPORT_CLASS(BattleGainView)
+
+// Boosts for all battles of the next half hour, and one for this one, each for an ad. A fight waits meanwhile.
 class UILimitGainPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::LimitGainChange>([this] { Refresh(); });
+    AddListener<EGameEvent::TimesChange>([this] { battleView->Show(); });
     if (BattleManager::State() == EBattleState::Battle) GameTime::Pause(shown, "timed boosts");
     Refresh();
   }
-  FIELDS_OF(WindowBase, gainViews)
+  FIELDS_OF(WindowBase, panel, gainViews, battleView)
 
  private:
   void Refresh() {
     for (std::size_t i = 0; i < gainViews.size(); ++i) gainViews[i]->Show(static_cast<int>(i) + 1);
+    battleView->Show();
+    constexpr float HEIGHT = 780, ROW = 204;
+    panel->size.y = HEIGHT + (battleView->object->IsActiveSelf() ? ROW : 0);
   }
+  Bound<Object> panel;
   std::vector<Bound<LimitGainView>> gainViews;
+  Bound<BattleGainView> battleView;
 };
 EXPORT_CLASS(UILimitGainPop)

@@ -11,6 +11,7 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class AttrList>,
     Class<class BaseCultivateWindow>,
     Class<class BaseUpgradeItem>,
+    Class<class BattleGainView>,
     Class<class BoxRewardView>,
     Class<class ChallengeItemView>,
     Class<class ComposeItem>,
