@@ -11,6 +11,7 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
+#include "battle/run/BuffOffers.h"
 #include "battle/towers/ActorTower.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
@@ -127,11 +128,12 @@ void ChooseKinds(const AutoStyle& style) {
   }
 }
 
-// What a card is worth: of a kind, as much as that kind has done so far.
+// What a card is worth: of a kind, as much as that kind has done so far. He watches no ads, so a Ticket spares him
+// none.
 double Worth(int id, const AutoStyle& style) {
   const BuffCfg* card = BuffConfig::Get(id);
   const BattleData& run = *BattleModule::Instance().Data();
-  if (!card) return 0;
+  if (!card || BringsTicket(*card)) return 0;
   if (card->BindType == EBindType::Home || card->BindType == EBindType::MyAll)
     return style.isHost || BattleManager::Home()->HpPercent() < .6f ? 1 : .05;
   if (card->BindType == EBindType::Hero) return style.isHost ? 1 : .2;
@@ -154,10 +156,11 @@ std::vector<int> Useful(const std::vector<int>& cards) {
   std::vector<int> useful;
   std::ranges::copy_if(cards, std::back_inserter(useful), [towers = Towers()](int id) {
     const BuffCfg* card = BuffConfig::Get(id);
-    return card && (card->BindType != EBindType::Tower || card->BindID <= 0 ||
-                    std::ranges::any_of(towers, [&](const ActorBuilding* tower) {
-                      return tower->InBattle() && tower->Cfg().BindID == card->BindID;
-                    }));
+    return card && !BringsTicket(*card) &&
+           (card->BindType != EBindType::Tower || card->BindID <= 0 ||
+            std::ranges::any_of(towers, [&](const ActorBuilding* tower) {
+              return tower->InBattle() && tower->Cfg().BindID == card->BindID;
+            }));
   });
   return useful.empty() ? cards : useful;
 }

@@ -1,6 +1,7 @@
 #include "battle/core/PlayerSide.h"
 
 #include "battle/core/SkillBase.h"
+#include "battle/run/BuffOffers.h"
 #include "config/ConstValue.h"
 #include "config/Heroes.h"
 #include "config/Skills.h"
@@ -143,7 +144,7 @@ std::vector<int> PlayerSide::UnlockedCards() const {
   std::erase_if(cards, [&](int id) {
     const BuffCfg* card = BuffConfig::Get(id);
     if (!card) return false;
-    if (card->Actor == "BuffAddProp" && card->Args[0] == RunProp::TICKETS) return IsWithoutAds();
+    if (BringsTicket(*card)) return IsWithoutAds();
     if (card->BindType != EBindType::Hero) return false;
     return card->BindID > 0 ? !std::count(heroes.begin(), heroes.end(), card->BindID) : heroes.empty();
   });

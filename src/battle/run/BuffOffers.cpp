@@ -104,3 +104,7 @@ int GetTowerStar(const BattleData& run, int kind) {
   }
   return stars;
 }
+
+bool BringsTicket(const BuffCfg& card) {
+  return card.Actor == "BuffAddProp" && !card.Args.empty() && card.Args[0] == RunProp::TICKETS;
+}

@@ -2,6 +2,8 @@
 #include "battle/run/BattleData.h"
 #include "battle/run/RunWorld.h"
 
+struct BuffCfg;
+
 // The cards among which a player chooses one. Each refresh of the same choice makes cards of defence more likely.
 class BuffOffers {
  public:
@@ -16,3 +18,4 @@ class BuffOffers {
 
 int GetChooseBuffCount(const BattleData& run, int id);  // how often a card was taken
 int GetTowerStar(const BattleData& run, int kind);      // stars that cards gave to a kind of towers
+bool BringsTicket(const BuffCfg& card);                 // for an ad in this battle
