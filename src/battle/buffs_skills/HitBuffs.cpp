@@ -114,7 +114,7 @@ class BuffDamageAdditional final : public HitBuff {
     ActorBase* target = BattleManager::GetActor(hit.TargetID);
     if (!target || !target->IsAlive()) return;
     DamageData second = hit;
-    second.DamageType = EDamageType::Normal;
+    second.SetCritical(0);
     second.Damage = ShareOfHealth(*this, *target);
     target->OnHurt(std::move(second), Cfg().Effect);
   }

@@ -54,6 +54,7 @@ class BuffBleed : public BuffDuration {
   void Work(DamageData* hit) override {
     if (!hit) return;
     _hit = *hit;
+    _hit->SetCritical(0);
     _hit->Damage = TickDamage(*hit);
     _pace.Set(GetAttr(EAttr::AtkSpeed));
   }

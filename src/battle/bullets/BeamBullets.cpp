@@ -5,6 +5,7 @@
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "engine/Line.h"
@@ -148,6 +149,7 @@ class BulletTowerZH final : public BulletBase {
     ShowBeam();
     if (GameTime::Now() < _atkTime) return;
     _atkTime = GameTime::Now() + _interval;
+    SkillBase::RollAgain(_damage);
     ActorList<ActorEnemyBase> touched;
     for (const Ref<ActorEnemyBase>& enemy : _touched)
       if (enemy && enemy->CanHit(_damage.TargetTypes)) AddWhole(touched, *enemy.Get());

@@ -28,10 +28,18 @@ struct DamageData {
   double Damage = 0;
   double DamageExtra = 0;  // added by buffs
   EDamageType DamageType = EDamageType::Normal;
+  float Critical = 1;  // so many times as hard by luck; this is in Damage
   glm::vec2 Pos{0, 0};
   std::shared_ptr<Attribute> Attr = std::allocate_shared<Attribute>(Recycle::Allocator<Attribute>());
   bool Interrupted = false;  // the skill that is about to start is called off
 
   bool CanHit(EEnemyType type) const { return TargetTypes == 0 || TargetTypes & 1 << static_cast<int>(type); }
+  // Luck decides anew, and it is rounded down. Up to 1: no critical hit.
+  void SetCritical(float times) {
+    if (Critical > 1) Damage = std::ceil(Damage / Critical);
+    Critical = std::max(1.f, times);
+    DamageType = times > 1 ? EDamageType::Cri : EDamageType::Normal;
+    Damage = std::floor(Damage * Critical);
+  }
   void Raise(float share) { Damage += ShareOf(Damage, share); }  // below 0 for less
 };

@@ -29,6 +29,9 @@ class SkillBase : public AttributeOwner {
   virtual DamageData CreateNoTargetDamage();
   virtual float GetCri() const;  // what a critical hit is multiplied by; up to 1: it is none
 
+  // For a hit that is kept and strikes again, as a beam or a pool does: each time it may be critical or not.
+  static void RollAgain(DamageData& hit);
+
   // ---- what it is
   int ID() const { return _cfg.ID; }
   const SkillCfg& Cfg() const { return _cfg; }
@@ -46,8 +49,7 @@ class SkillBase : public AttributeOwner {
   // Announces the hit, lets the actor attack with it and tells that it is done. False if somebody called it off.
   bool Cast(DamageData& hit);
   DamageData NewDamage() const;  // CreateNoTargetDamage before buffs hear of it
-  // Multiplies by what GetCri says and rounds down.
-  void RollCritical(DamageData& hit) const;
+  void RollCritical(DamageData& hit) const { hit.SetCritical(GetCri()); }
 
   ActorBase* _actor = nullptr;
   float _cdTime = 0, _cdMax = 0;

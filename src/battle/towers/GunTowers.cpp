@@ -1,4 +1,5 @@
 #include "battle/core/BattleManager.h"
+#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
@@ -53,9 +54,10 @@ class ActorTowerHS final : public ActorTower {
       co_await Seconds(INTERVAL);
     }
   }
-  void Spray(const DamageData& hit, glm::vec2 from) {
+  void Spray(DamageData& hit, glm::vec2 from) {
     ShowShoot(hit, from);
     BattleManager::AddBullet(hit.BulletID, from + Random::Rules().InCircle(SPREAD), _dir, hit);
+    SkillBase::RollAgain(hit);
   }
 };
 EXPORT_CLASS(ActorTowerHS)
