@@ -94,7 +94,7 @@ class BuffTriggerBullet final : public BuffBase {
                     .Pass = GetAttrInt(EAttr::Pass),
                     .Ref = GetAttrInt(EAttr::Refraction),
                     .Damage = GetAttr(EAttr::Atk)};
-    if (actor.ActorType() == EActorType::Building)
+    if (actor.ActorType() == EActorType::Building || actor.ActorType() == EActorType::TowerSummon)
       shot.Damage += ShareOf(actor.GetDamage(), std::max(0.f, GetAttr(EAttr::AtkBonus)));
     if (const int share = GetAttrInt(EAttr::DamageByMaxHp); share > 0)
       shot.Attr->AddAttr(EAttr::DamageByMaxHp, share, EAttrFrom::Buff);

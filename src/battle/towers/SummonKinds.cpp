@@ -36,6 +36,7 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
   void DoAttack(const DamageData& hit) override {
     const ActorEnemyBase* target = _target.Get();
     if (!target || hit.BulletID <= 0) return;
+    TakeCards();
     DamageData shot = hit;
     shot.Pos = target->WorldPos();
     SetFlip(target->WorldPos().x > WorldPos().x);
@@ -45,6 +46,16 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
  protected:
   virtual glm::vec2 Seat() const = 0;  // on its tower
   void CreateStateMachine() override { _machine.Begin<TowerSummonStateIdle2, TowerSummonStateAtk>(*this); }
+
+ private:
+  // It stays for the whole run, so it has to ask for those that came since.
+  void TakeCards() {
+    for (const auto& card : Parent()->GetAllBuff()) {
+      const BuffBase* own = GetBuff(card->ID());
+      for (int layer = own ? own->Layer() : 0; card->Cfg().BindSummon > 0 && layer < card->Layer(); ++layer)
+        AddBuff(card->ID());
+    }
+  }
 };
 
 // Teddy, who reads along with a Scholar and watches over as much as he does.
