@@ -51,6 +51,9 @@ void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
   if (!owner) return BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(InsID());
   _attr.Add(owner->Attr());
   _targetTypes = owner->TargetTypes();
+  _further = 1 + GetAttr(EAttr::AtkRangeBonus);
+  _atkRange *= _further;
+  _alertRange *= _further;
   _hpMax = std::floor(GetAttr(EAttr::Hp));
   _hp = initHp > 0 ? initHp : _hpMax;
   _duration = GetAttr(EAttr::Duration);

@@ -62,6 +62,7 @@ class ActorTowerSummonBase : public ActorBase {
   Ref<ActorEnemyBase> _target;
   glm::vec2 _flagPos{0, 0}, _dir{0, 0};
   float _atkRange = 0, _alertRange = 0;
+  float _further = 1;   // so many times as far as its row says, since its parent reaches further
   float _duration = 0;  // seconds left; 0 or less: no end
   int _quality = 1;
   bool _ifWaveClean = true;

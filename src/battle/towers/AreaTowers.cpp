@@ -84,7 +84,7 @@ class ActorTowerJC final : public ActorTower {
   }
 
  protected:
-  Rect Ground() const { return Rect::Around(WorldPos(), glm::vec2(GRID_SIZE)); }
+  Rect Ground() const { return Rect::Around(WorldPos(), glm::vec2(GRID_SIZE * (1 + GetAttr(EAttr::AtkRangeBonus)))); }
   void CheckTarget() override {
     const auto inside = BattleManager::Actors().enemies.InBounds(Ground(), _targetTypes);
     _target = inside.Empty() ? nullptr : inside[0];

@@ -99,7 +99,7 @@ class ActorTowerSummonMech final : public ActorTowerSummonBase {
   }
   void DoAttack(const DamageData& hit) override {
     for (ActorEnemyBase* enemy :
-         BattleManager::Actors().enemies.InArea(WorldPos(), GetAttr(EAttr::Radius), _targetTypes))
+         BattleManager::Actors().enemies.InArea(WorldPos(), GetAttr(EAttr::Radius) * _further, _targetTypes))
       enemy->OnHurt(hit);
   }
 
@@ -122,7 +122,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     if (!Parent()) return;
     SetPos(FlagPos());
     _isCharged = false;
-    if (const float radius = GetAttr(EAttr::Radius); radius > 0) _fullSize = radius;
+    if (const float radius = GetAttr(EAttr::Radius); radius > 0) _fullSize = _atkRange = radius * _further;
     _loop = PlayLoop(EAudio::Tornado);
   }
   void OnUpdate() override {
