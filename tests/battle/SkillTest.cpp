@@ -351,6 +351,24 @@ TEST(Skills, LendToTheTowersAround) {
   EXPECT_EQ(far->GetAttrInt(EAttr::Count), 0);
 }
 
+// He gathers for five seconds, and the player may choose a card before they are over.
+TEST(Skills, LendToAScholarWithoutDisturbingHim) {
+  constexpr int BEACON = 41501, SCHOLAR = 40901, PLACE = 41;
+  Fight fight;
+  BattleModeBase& mode = *BattleManager::BattleMode();
+  mode.buildings.CreateBuilding({.id = BEACON, .index = PLACE - 1});
+  const int scholar = mode.buildings.CreateBuilding({.id = SCHOLAR, .index = PLACE})->InsID();
+  int times = 0;
+  Life test;
+  BattleEvent::AddEvent<EBattleEvent::DoSkill>(test, [&](DamageData& hit) { times += hit.AttackID == scholar; });
+  for (int second = 0; second < 21; ++second) {
+    fight.Run(1);
+    mode.SetState(EBattleState::RandBuff);
+    mode.SetState(EBattleState::Battle);
+  }
+  EXPECT_EQ(times, 5);
+}
+
 // Towers can be moved in a fight.
 TEST(Skills, LendToWhoeverStandsThereNow) {
   constexpr int BEACON = 41501, ARCHER = 40101, NEAR = 41, FAR = 60;

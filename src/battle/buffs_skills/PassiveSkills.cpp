@@ -17,11 +17,13 @@ class SkillTowerAroundBuff final : public SkillBase {
   using SkillBase::SkillBase;
   void Init(ActorBase& actor) override {
     SkillBase::Init(actor);
-    GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { RefreshAroundBuff(); });
-    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { RefreshAroundBuff(); });
-    GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, [this] {  // the player may move them in a fight
+    // A change makes towers begin anew what they gather for, so nobody is lent the same again.
+    const auto check = [this] {
       if (FindAround() != _around) RefreshAroundBuff();
-    });
+    };
+    GlobalEvent::AddEvent<EGameEvent::BattleState>(life, check);
+    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, check);
+    GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, check);  // the player may move them in a fight
   }
   void OnAttrChange() override { RefreshAroundBuff(); }
   void Release() override {
