@@ -7,6 +7,7 @@
 #include "battle/core/BuffBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
@@ -207,5 +208,21 @@ TEST_F(Promises, CardsForEveryTowerDoForAllWhatTheyDoForAnArcher) {
       }
     }
   }
+}
+
+TEST_F(Promises, AShieldIsUsedUpOnce) {
+  constexpr int WALLS = 3010101;  // a quarter of the home's health
+  PlayedRun run(LEVEL);
+  const auto shield = [] { return BattleManager::Home()->Shield(); };
+  PlayedRun::BeginWave();
+  PlayedRun::Take({WALLS});
+  EXPECT_EQ(shield(), 250);
+  BattleModule::Instance().SaveCache();
+  run.Kill();
+  EXPECT_EQ(shield(), 250) << "the wave begins anew";
+  BattleManager::Home()->OnHurt({.Damage = 200});
+  run.EndWave();
+  run.Kill();
+  EXPECT_EQ(shield(), 50);
 }
 }  // namespace

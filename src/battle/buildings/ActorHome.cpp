@@ -120,6 +120,12 @@ void ActorHome::AddShield(double add) {
   clips->Then("daiji", true);
 }
 
+void ActorHome::SetShield(double shield) {
+  if (shield > Shield()) return AddShield(shield - Shield());
+  _shield = shield;
+  if (shield <= 0) EffectManager::FreeEffect(_shieldEffect.Get());
+}
+
 void ActorHome::ShieldCrush() {
   if (!_shieldEffect) return;
   if (Clips* clips = _shieldEffect->GetBelow<Clips>()) clips->Play("Crush");

@@ -23,6 +23,7 @@ class ActorHome final : public ActorBuilding {
   static Attribute KeptOf(const Attribute& revival);
   void SetInvincible(bool invincible) { _isInvincible = invincible; }
   void AddShield(double add) override;
+  void SetShield(double shield);
 
   void OnAttrChange() override;
   SkillBase* GetSkill(int id, bool autoAdd = false) override;  // of a cannon first

@@ -64,7 +64,8 @@ void BattleBuildings::UpdateMap(int ignore) {
 
 bool BattleBuildings::LoadMap() {
   for (const BattleBuildingData& data : std::vector(Run().MapData.buildings)) CreateBuilding(data);
-  if (_home) _home->AddShield(Run().Shield - _home->Shield());  // cards may have brought some of it
+  // Its cards brought theirs again, used up or not.
+  if (_home && Run().State > EBattleState::Start) _home->SetShield(Run().Shield);
   UpdateMap();
   return _home != nullptr;
 }

@@ -35,9 +35,11 @@ void CardChoices::CheckChoice() {
 }
 
 void CardChoices::OnChooseBuff(std::vector<int>& buffs) {
+  const auto shield = [] { return BattleManager::Home() ? BattleManager::Home()->Shield() : 0; };
+  const double before = shield();
   for (int id : std::vector(buffs)) _mode.buffs.AddBuff(id, 0, nullptr);
   BattleBuffs::DropUsed(buffs);
-  BattleModule::Instance().ChooseBuff(buffs);
+  BattleModule::Instance().ChooseBuff(buffs, shield() - before);
   if (_mode.State() != EBattleState::RandBuff && _mode.BattleType() != EBattleType::Dragon) return;
   _mode.SetState(EBattleState::Battle);
   if (!BattleModule::Instance().Data()->OwedChoices.empty()) CheckChoice();

@@ -68,7 +68,7 @@ struct BattleData {
   OrderedMap<int, int> DicCollect;       // props collected from a dragon
   int OwedRoads = 0;                     // pieces from ads that wait for the next deal
   std::vector<int> OwedChoices;          // of cards, from drops; how many of the three must be of defence
-  double Shield = 0;                     // of the home, before the wave
+  double Shield = 0;                     // of the home, before the wave and with what cards gave it since
   std::vector<int> ListFromBoard;        // places on the standby bar with what was taken off the board
   int Speed = 0;                         // that the player chose, of BattleManager::SPEED
   OrderedMap<int, int> DicPaid;          // props that the fight of this wave has paid so far

@@ -308,8 +308,9 @@ void BattleModule::OweChoice(int mast) {
   SaveCache();
 }
 
-void BattleModule::ChooseBuff(const std::vector<int>& buffs) {
+void BattleModule::ChooseBuff(const std::vector<int>& buffs, double shield) {
   BattleData& run = *_battleData;
+  run.Shield += shield;
   run.ListRandBuff.clear();
   run.ListChooseBuff.insert(run.ListChooseBuff.end(), buffs.begin(), buffs.end());
   if (run.Exp >= _expMax) {

@@ -68,7 +68,8 @@ class BattleModule final : public DataBase<BattleModule> {
   void OnMergeNewBuilding(int id);
   void RefreshRandBuff(bool isInit, int mast);
   void OweChoice(int mast);
-  void ChooseBuff(const std::vector<int>& buffs);
+  // With the shield that they gave the home: a wave that begins anew after a kill has it from the start.
+  void ChooseBuff(const std::vector<int>& buffs, double shield = 0);
 
   // ---- which kinds of towers the run offers
   void RefreshTower();
