@@ -61,9 +61,10 @@ class BulletTowerBL final : public BulletBase {
     const Ref<ActorEnemyBase> victim = enemy;
     enemy->OnHurt(_damage, _cfg->Hit, _cfg->HitSound);
     if (!victim) return;
+    if (enemy->IsUnmoved()) return Log::Info("-------actor [{0}] ignore bl tower", enemy->InsID());
+    enemy->GoOn();  // from here, once he is free
     enemy->SetStateMachine(EEnemyState::Idle);
     if (enemy->EnemyQuality() == EEnemyQuality::Boss) return;
-    if (enemy->IsUnmoved()) return Log::Info("-------actor [{0}] ignore bl tower", enemy->InsID());
     // Or several hooks would keep who mends himself for ever.
     constexpr int MOST = 3;
     if (++enemy->timesDragged > MOST) return;
@@ -83,7 +84,7 @@ class BulletTowerBL final : public BulletBase {
     ActorEnemyBase* enemy = _caught.Get();
     _caught = {};
     _grip.End();
-    if (enemy && enemy->IsAlive()) enemy->SetPath(BattleManager::Map().GetEnemyPath(enemy->WorldPos(), true), true);
+    if (enemy && enemy->IsAlive()) enemy->GoOn();
   }
 
   Ref<ActorEnemyBase> _caught;

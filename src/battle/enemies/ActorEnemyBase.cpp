@@ -122,6 +122,15 @@ void ActorEnemyBase::SetPath(std::span<const glm::vec2> path, bool forceMove) {
   if (forceMove) _machine.ForceGoto(EEnemyState::Move);
 }
 
+void ActorEnemyBase::GoOn() {
+  std::vector<glm::vec2> way = BattleManager::Map().GetEnemyPath(_curPos, !IsRaid());
+  // The next road may be one that it had still before it: nobody gets further by a push or a drag.
+  constexpr float THERE = .01f;
+  if (PathLeft() > std::ssize(way) && BattleRoot::GetHomeDistance(_path.back()) < THERE)
+    way.assign(_path.begin() + _nextPoint, _path.end());
+  SetPath(way, true);
+}
+
 bool ActorEnemyBase::SetNextPoint() {
   if (PathLeft() == 0) return false;
   _nextPlace = _path[static_cast<std::size_t>(_nextPoint)];
@@ -135,7 +144,7 @@ void ActorEnemyBase::SetPos(glm::vec2 pos) {
   ActorBase::SetPos(pos);
   if (_machine.CurState() != EEnemyState::Move || PathLeft() == 0) return;
   const glm::vec2 way = _nextPlace - _curPos;
-  if (glm::dot(way, _moveDir) <= 0) {  // passed it
+  if (glm::dot(way, _moveDir) <= 0 && MoveSpeed() > 0) {  // passed it on its own feet
     ++_nextPoint;
     const glm::vec2 before = _moveDir;
     if (!SetNextPoint()) return _machine.Goto(EEnemyState::Idle);

@@ -48,6 +48,7 @@ class ActorEnemyBase : public ActorBase {
 
   // ---- walking
   virtual void SetPath(std::span<const glm::vec2> path, bool forceMove);
+  void GoOn();  // to the home, after a stop or wherever somebody dragged it
   int PathLeft() const { return static_cast<int>(_path.size()) - _nextPoint; }  // points still to reach
   glm::vec2 MoveDir() const { return _moveDir; }
   void SetPos(glm::vec2 pos) override;

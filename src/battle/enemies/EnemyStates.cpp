@@ -21,7 +21,7 @@ void EnemyStateIdle::OnUpdate() {
   _checkTime = CHECK_TIME;
   const ActorBase* near = _enemy.GetTargetInAlert();
   if (!near)
-    _enemy.SetPath(BattleManager::Map().GetEnemyPath(_enemy.WorldPos(), !_enemy.IsRaid()), true);
+    _enemy.GoOn();
   else if (!_enemy.GetTarget())  // it need not come by itself
     _enemy.SetPath(BattleManager::Map().GetPath(_enemy.WorldPos(), near->WorldPos()), true);
 }

@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "battle/board/BattleMap.h"
+#include "battle/core/BattleEvents.h"
+#include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/BattleActors.h"
+#include "battle/towers/ActorTower.h"
+#include "config/Levels.h"
+#include "config/Skills.h"
+#include "engine/Random.h"
+#include "framework/GameEvents.h"
+#include "tests/battle/PlayedRun.h"
+#include "tests/support/Content.h"
+
+// Whatever slows or stops a guest, he is the same afterwards: as fast as before, and with all his tricks. No test here
+// knows what they are: it compares him with one whom nobody held.
+namespace {
+constexpr int CAMP = 4, FROST = 5, WHIRL = 6, HOOK = 14;
+
+// Each slow, stop, net, push and spell that the game has.
+std::vector<int> Holds() {
+  std::vector<int> holds;
+  for (const BuffCfg& row : BuffConfig::GetList())
+    if (row.BindType == EBindType::Monster && row.EffectType != EBuffEffectType::None &&
+        row.EffectType != EBuffEffectType::Burn)
+      holds.push_back(row.ID);
+  return holds;
+}
+
+// A guest whom the test follows, also when he changes his face. Nobody else does anything but what it asks for.
+class Visit {
+ public:
+  Visit(int level, int kind, const std::vector<int>& towers) : run(level) {
+    PlayedRun::BeginWave();
+    for (ActorBuilding* building : BattleManager::Actors().buildings.All()) building->SetCanDoSkill(false);
+    for (int tower : towers) own = &PlayedRun::Build(tower);
+    BattleManager::Home()->SetHp(1e12, 1e12);
+    start = GetGridPos(BattleManager::Map().RoadPath()[0][2]);
+    GlobalEvent::AddEvent<EGameEvent::BattleEnemyCreate>(_life, [this](ActorEnemyBase& enemy) {
+      if (_id) deeds.insert(fmt::format("{} comes", enemy.CfgID()));
+      if (!_id || !enemy.Cfg().ChangeOrder.empty()) _id = enemy.InsID();
+    });
+    BattleEvent::AddEvent<EBattleEvent::SkillStart>(_life, [this](DamageData& hit) {
+      if (hit.AttackID == _id) deeds.insert(fmt::format("casts {}", hit.SkillID));
+    });
+    BattleManager::CreateEnemy(kind, start, {.ID = kind, .Line = 0});
+    Guest()->SetHp(1e6, 1e6);
+  }
+
+  ActorEnemyBase* Guest() const { return static_cast<ActorEnemyBase*>(BattleManager::GetActor(_id)); }
+  DamageData Hit(double damage) { return Guest()->OnHurt({.AttackID = own->InsID(), .Damage = damage}); }
+  void Hold(int buff) {
+    DamageData hit{.AttackID = own->InsID(), .TargetID = _id, .Damage = 1};
+    Guest()->AddBuff(buff, &hit);
+  }
+
+  PlayedRun run;
+  ActorTower* own = nullptr;
+  glm::vec2 start{0, 0};
+  std::set<std::string> deeds;
+
+ private:
+  int _id = 0;
+  Life _life;
+};
+
+std::set<std::string> Watch(int kind, bool isHeld) {
+  constexpr int LEVEL = 16, PAWN = 70400, WHIRLWIND = 70600;
+  Visit visit(LEVEL, kind, {CAMP});
+  visit.own->SetCanDoSkill(false);
+  const auto send = [&](int unit) {
+    return BattleManager::GetActor(BattleManager::CreateSummon(unit, visit.own->InsID(), visit.Guest()->WorldPos()));
+  };
+  const auto watch = [&](float seconds, bool isFree) {
+    for (float time = 0; time < seconds && visit.Guest(); time += .1f) {
+      visit.deeds.insert(fmt::format("feels {} of 100", visit.Hit(100).Damage));
+      visit.run.game.Run(.1f);
+      const ActorEnemyBase* guest = visit.Guest();
+      if (guest && guest->IsAway()) visit.deeds.insert("is away");
+      if (guest && isFree) {
+        visit.deeds.insert(fmt::format("goes at {:.1f}", guest->AnimSpeed()));
+        visit.deeds.insert(guest->EnemyType() == EEnemyType::Fly ? "flies" : "walks");
+      }
+      if (guest && !isFree) visit.Guest()->SetPos(visit.start);
+    }
+  };
+
+  if (isHeld) send(WHIRLWIND);
+  for (int hold : Holds()) {  // each begins within the one before
+    if (isHeld) visit.Hold(hold);
+    watch(.5f, false);
+  }
+  watch(6, false);
+  visit.Guest()->GoOn();
+  for (bool meetsPawn : {false, true, true}) {
+    visit.Hit(visit.Guest()->GetHpMax() * .25);
+    if (ActorBase* pawn = meetsPawn ? send(PAWN) : nullptr) pawn->SetHp(1e9, 1e9);
+    watch(4, true);
+  }
+  for (int hold : Holds())
+    if (isHeld) visit.Hold(hold);
+  Random::Seed(1);  // with which a Scamp gets up again
+  visit.Hit(1e9);
+  visit.run.game.Run(.5f);
+  if (visit.Guest()) visit.deeds.insert("holds out");
+  return visit.deeds;
+}
+
+TEST(Holds, LeaveNoTrace) {
+  OpenTables();
+  for (const MonsterCfg& row : MonsterConfig::GetList()) {
+    constexpr int BURSTS = 2107, COIL = 8001;  // she is gone when she meets a Pawn
+    if (row.MonsterInfoId && row.ID != BURSTS && row.MonsterInfoId != COIL)
+      EXPECT_EQ(Watch(row.ID, true), Watch(row.ID, false)) << row.ID;
+  }
+}
+
+// A Hook among winding roads has dragged them to one that was still before them.
+TEST(Holds, NobodyArrivesSooner) {
+  constexpr int LEVEL = 60, TUSK = 2404, CORNER = 8;
+  const auto timeTo = [](const std::vector<int>& towers) {
+    Visit visit(LEVEL, TUSK, towers);
+    float time = 0;
+    while (visit.Guest()->PathLeft() > CORNER && time < 100) visit.run.game.Run(.5f), time += .5f;
+    return time;
+  };
+  const float usual = timeTo({});
+  for (int kind : {FROST, WHIRL, HOOK}) EXPECT_GT(timeTo({kind, kind, kind, kind}), usual) << kind;
+}
+}  // namespace
