@@ -25,7 +25,8 @@ std::span<const ClassEntry> BattleClasses();
 
 // Everybody against somebody he is made for: the trick of each kind, card and enemy is seen to happen.
 namespace {
-constexpr int SLOW = 1040501, STOP = 1040502;
+constexpr int SLOW = 1040501, STOP = 1040502, HONEY = 1040001;
+constexpr int WHIRL = 70600;  // a unit
 
 int HitsUntil(Fight& fight, int skill, int buff, int most = 300) {
   for (int i = 1; i <= most; ++i) {
@@ -311,7 +312,7 @@ float ReachOf(Fight& f, ActorEnemyBase& e) {
 }
 // Neither a whirl nor a hook does anything to him.
 bool IsUnmoved(Fight& f, ActorEnemyBase& e) {
-  constexpr int WHIRL = 70600, HOOK = 10141;
+  constexpr int HOOK = 10141;
   f.Build(6);
   SendOut(f, WHIRL, e.WorldPos()).SetPos(e.WorldPos());
   f.Run(.2f);
@@ -343,6 +344,17 @@ struct EnemyCase {
   bool (*happens)(Fight&, ActorEnemyBase&);
 };
 const EnemyCase ENEMIES[] = {
+    {2109, "half of all slows fail, also those of a whirlwind",
+     [](Fight& f, ActorEnemyBase& e) {
+       int slow = 0;
+       for (int i = 0; i < 100; ++i) {
+         SendOut(f, WHIRL, e.WorldPos()).SetPos(e.WorldPos());
+         f.Run(.05f);
+         slow += e.AnimSpeed() < 1;
+         BattleManager::BattleMode()->actors.summons.Clear();
+       }
+       return std::abs(slow - 50) < 15;
+     }},
     {2201, "claws up", [](Fight& f, ActorEnemyBase&) { return f.Run(6.5f), f.Hit(100).Damage == 30; }},
     {2202, "always mending", [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Run(2.1f), e.Hp() > 5.5e5; }},
     {2203, "one hit in four misses", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 100) < 40; }},
@@ -360,7 +372,8 @@ const EnemyCase ENEMIES[] = {
      }},
     {2302, "leaves three Scurries", [](Fight& f, ActorEnemyBase&) { return f.Hit(1e9), Count(2103) == 3; }},
     {2304, "calls three Nibbles", [](Fight& f, ActorEnemyBase&) { return f.Run(7), Count(2101) == 3; }},
-    {2401, "knows no cold", [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(SLOW) && !e.AddBuff(STOP); }},
+    {2401, "knows no cold, but honey",
+     [](Fight&, ActorEnemyBase& e) { return !e.AddBuff(SLOW) && !e.AddBuff(STOP) && e.AddBuff(HONEY); }},
     {2402, "falls apart", [](Fight& f, ActorEnemyBase&) { return f.Hit(1e9), Count(2452) == 1; }},
     {2403, "a thick coat",
      [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(3.1f), f.Hit(9).Damage == 9); }},
