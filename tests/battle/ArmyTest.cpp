@@ -25,7 +25,7 @@ std::span<const ClassEntry> BattleClasses();
 
 // Everybody against somebody he is made for: the trick of each kind, card and enemy is seen to happen.
 namespace {
-constexpr int SLOW = 1040501, STOP = 1040502, HONEY = 1040001;
+constexpr int SLOW = 1040501, STOP = 1040502, HONEY = 1040001, SHEEP = 1040701;
 constexpr int WHIRL = 70600;  // a unit
 
 int HitsUntil(Fight& fight, int skill, int buff, int most = 300) {
@@ -361,9 +361,9 @@ const EnemyCase ENEMIES[] = {
     {2205, "lies down and heals",
      [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Hit(1), f.Run(7), e.AnimSpeed() == 0 && e.Hp() > 5e5; }},
     {2206, "dives when he is hit",
-     [](Fight& f, ActorEnemyBase&) {
-       const bool isGone = f.Hit(9).DamageType == EDamageType::NotWork;
-       return f.Run(1.2f), isGone && f.Hit(9).DamageType == EDamageType::Normal;
+     [](Fight& f, ActorEnemyBase& e) {
+       const bool isGone = f.Hit(9).DamageType == EDamageType::NotWork && (f.Run(.1f), e.object->alpha == 0);
+       return f.Run(1.1f), isGone && f.Hit(9).DamageType == EDamageType::Normal && e.object->alpha == 1;
      }},
     {2301, "faster after each corner",
      [](Fight&, ActorEnemyBase& e) {
@@ -411,6 +411,13 @@ const EnemyCase ENEMIES[] = {
     {2604, "nine lives", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 160) < 50; }},
     {2605, "half damage", [](Fight& f, ActorEnemyBase&) { return f.Hit(100).Damage == 50; }},
     {2606, "a long beam", [](Fight& f, ActorEnemyBase& e) { return ReachOf(f, e) > 2.4f; }},
+    {2606, "which no sheep has",
+     [](Fight& f, ActorEnemyBase& e) {
+       const auto hasBeam = [] { return BattleRoot::Instance().EffectRoot->FindBelow("eff_stare") != nullptr; };
+       Stop(f), f.Run(1);
+       const bool hadBeam = hasBeam();
+       return e.AddBuff(SHEEP), f.Run(.1f), hadBeam && !hasBeam();
+     }},
     // Hardly anybody leaves her more than four seconds.
     {2658, "calls the Boos", [](Fight& f, ActorEnemyBase&) { return f.Run(3), Count(2601) == 3; }},
     // ---- the crowned ones

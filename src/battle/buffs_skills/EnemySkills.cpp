@@ -7,6 +7,7 @@
 #include "engine/Collider.h"
 #include "engine/ObjectPool.h"
 #include "engine/Random.h"
+#include "engine/Task.h"
 #include "engine/Time.h"
 
 // An enemy strikes whom it stopped for.
@@ -38,17 +39,6 @@ EXPORT_SKILL(SkillEnemy)
 class SkillLaser final : public SkillEnemy {
  public:
   using SkillEnemy::SkillEnemy;
-  void Update() override {
-    SkillEnemy::Update();
-    if (!_eff) return;
-    const ActorBase* target = _target.Get();
-    _effTime -= GameTime::Delta();
-    if (!target || !target->IsAlive() || _effTime < 0) return HideBeam();
-    const glm::vec2 from = _actor->ShootPos(), way = target->WorldPos() - from;
-    _eff->position = from;
-    _eff->rotation = Degrees(way) - 90;
-    _eff->scale = {1, std::hypot(way.x, way.y) / _length};
-  }
   void Release() override {
     HideBeam();
     SkillEnemy::Release();
@@ -62,10 +52,21 @@ class SkillLaser final : public SkillEnemy {
     auto* shape = ObjectPool::Get<Collider>(Cfg().Effect, BattleRoot::Instance().EffectRoot);
     if (!shape) return;
     _eff = shape->object;
-    _length = shape->size.y;
+    Start(life, Shine(shape->size.y));
   }
 
  private:
+  // Until it was long enough, the target fell, or he cannot strike any more: a sheep has no beam.
+  Task<> Shine(float length) {
+    for (; _target && _target->IsAlive() && _effTime >= 0 && _actor->CanDoSkill(); _effTime -= GameTime::Delta()) {
+      const glm::vec2 from = _actor->ShootPos(), way = _target->WorldPos() - from;
+      _eff->position = from;
+      _eff->rotation = Degrees(way) - 90;
+      _eff->scale = {1, std::hypot(way.x, way.y) / length};
+      co_await NextFrame();
+    }
+    HideBeam();
+  }
   void HideBeam() {
     ObjectPool::Release(_eff.Get());
     _eff = {};
@@ -73,7 +74,7 @@ class SkillLaser final : public SkillEnemy {
 
   Ref<ActorBase> _target;
   Ref<Object> _eff;
-  float _length = 1, _effTime = 0;
+  float _effTime = 0;
 };
 EXPORT_SKILL(SkillLaser)
 

@@ -95,6 +95,7 @@ void ActorEnemyBase::DoOutShow() {
 }
 
 void ActorEnemyBase::OnUpdate() {
+  object->alpha = IsAway() ? 0.f : 1.f;  // with all that hangs on it
   _machine.Update();
   const float before = std::exchange(_outTime, _outTime + GameTime::Delta());
   if (before < _growTime) {
