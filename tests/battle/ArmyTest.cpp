@@ -201,9 +201,11 @@ TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
   const CellList& road = BattleManager::Map().RoadPath()[0];
   const int id = BattleManager::CreateEnemy(2101, GetGridPos(road.Back()), {.ID = 2101, .Line = 0});
   auto& rat = *static_cast<ActorEnemyBase*>(BattleManager::GetActor(id));
+  rat.SetCanDoSkill(false);
   for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
   fight.Run(2);
   EXPECT_LT(glm::distance(rat.WorldPos(), GetGridPos(road[1])), 1);
+  EXPECT_GT(rat.PathLeft(), road.Count() - 4);  // all the way again, not over the grass
 }
 
 TEST(Army, ABeatenHomeIsWideAwake) {
@@ -364,6 +366,13 @@ const EnemyCase ENEMIES[] = {
      [](Fight& f, ActorEnemyBase& e) {
        const bool isGone = f.Hit(9).DamageType == EDamageType::NotWork && (f.Run(.1f), e.object->alpha == 0);
        return f.Run(1.1f), isGone && f.Hit(9).DamageType == EDamageType::Normal && e.object->alpha == 1;
+     }},
+    {2206, "comes up beyond whoever stops him, and goes on",
+     [](Fight& f, ActorEnemyBase& e) {
+       ActorBase& pawn = Stop(f);
+       pawn.StopMove(pawn.life);
+       f.Run(2), f.Hit(9), f.Run(4);
+       return glm::distance(e.WorldPos(), pawn.WorldPos()) > 2.5f;
      }},
     {2301, "faster after each corner",
      [](Fight&, ActorEnemyBase& e) {

@@ -116,6 +116,10 @@ void ActorEnemyBase::Hide() {
 // ---- walking
 
 void ActorEnemyBase::SetPath(std::span<const glm::vec2> path, bool forceMove) {
+  if (forceMove) {  // it may come from afar, and whom it fought is still there
+    _target = {};
+    _checkTargetTime = 0;
+  }
   _path.assign(path.begin(), path.end());
   _nextPoint = 0;
   SetNextPoint();
