@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <glm/geometric.hpp>
 #include <set>
 
 #include "battle/board/BattleMap.h"
@@ -10,6 +11,7 @@
 #include "config/Levels.h"
 #include "config/Skills.h"
 #include "engine/Random.h"
+#include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "tests/battle/PlayedRun.h"
 #include "tests/support/Content.h"
@@ -117,13 +119,18 @@ TEST(Holds, LeaveNoTrace) {
   }
 }
 
-// A Hook among winding roads has dragged them to one that was still before them.
-TEST(Holds, NobodyArrivesSooner) {
-  constexpr int LEVEL = 60, TUSK = 2404, CORNER = 8;
+// A Hook among winding roads dragged them to one that was still before them, and two Hooks tore him to and fro.
+TEST(Holds, BringNobodyFurther) {
+  constexpr int LEVEL = 60, SHUFFLE = 2603, CORNER = 8;
   const auto timeTo = [](const std::vector<int>& towers) {
-    Visit visit(LEVEL, TUSK, towers);
-    float time = 0;
-    while (visit.Guest()->PathLeft() > CORNER && time < 100) visit.run.game.Run(.5f), time += .5f;
+    Visit visit(LEVEL, SHUFFLE, towers);
+    float time = 0, widest = 0;
+    for (; visit.Guest()->PathLeft() > CORNER && time < 100; time += GameTime::FRAME) {
+      const glm::vec2 before = visit.Guest()->WorldPos();
+      visit.run.game.Run(GameTime::FRAME);
+      widest = std::max(widest, glm::distance(before, visit.Guest()->WorldPos()));
+    }
+    EXPECT_LT(widest, .2f);
     return time;
   };
   const float usual = timeTo({});

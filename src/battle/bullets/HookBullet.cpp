@@ -47,10 +47,10 @@ class BulletTowerBL final : public BulletBase {
       SetContact(true);
       if (glm::distance(_curPos, _from) > _reach) _isBack = true;
     }
-    if (ActorEnemyBase* caught = _caught.Get(); caught && caught->IsAlive())
+    if (ActorEnemyBase* caught = Caught())
       caught->SetPos(_curPos + _offset);
     else if (std::exchange(_holds, false))
-      SetContact(true);  // he fell: it is free for the next one
+      SetContact(true);  // it is free for the next one
     ShowRope();
   }
 
@@ -67,7 +67,8 @@ class BulletTowerBL final : public BulletBase {
     if (enemy->EnemyQuality() == EEnemyQuality::Boss) return;
     // Or several hooks would keep who mends himself for ever.
     constexpr int MOST = 3;
-    if (++enemy->timesDragged > MOST) return;
+    if (enemy->timesDragged >= MOST) return;
+    _turn = ++enemy->timesDragged;
     _grip.End();  // whom it held until now goes on by himself
     _caught = enemy;
     _holds = true;
@@ -76,21 +77,27 @@ class BulletTowerBL final : public BulletBase {
   }
 
  private:
+  // Nobody if he fell, or if another hook has taken him over.
+  ActorEnemyBase* Caught() const {
+    ActorEnemyBase* enemy = _caught.Get();
+    return enemy && enemy->IsAlive() && enemy->timesDragged == _turn ? enemy : nullptr;
+  }
   void ShowRope() {
     SetRot(_curPos - _from);
     rope->SetPoints(std::array{_from, _curPos});
   }
   void Release() {
-    ActorEnemyBase* enemy = _caught.Get();
+    ActorEnemyBase* enemy = Caught();
     _caught = {};
     _grip.End();
-    if (enemy && enemy->IsAlive()) enemy->GoOn();
+    if (enemy) enemy->GoOn();
   }
 
   Ref<ActorEnemyBase> _caught;
   Life _grip;
   glm::vec2 _from{0, 0}, _offset{0, 0};  // _offset: from the hook to who hangs on it
   float _reach = 3;
+  int _turn = 0;  // which of his drags this one is
   bool _isBack = false, _holds = false;
 };
 EXPORT_CLASS(BulletTowerBL)
