@@ -87,7 +87,8 @@ class ActorBase : public Component, public AttributeOwner {
   void StopMove(const Life& reason) { _halt.Add(reason, STOPPED); }  // acts where it stands
   bool IsUnmoved() const;  // with the luck of its IgnoreControl: what is no buff asks before it slows or drags it
   float AnimSpeed() const { return _halt.IsOn(FROZEN) ? 0 : std::max(0.f, 1 + _faster.Total()); }
-  float MoveSpeed() const { return _halt.IsOn(STOPPED) ? 0 : _moveSpeed * AnimSpeed(); }  // units a second
+  bool IsStopped() const { return _halt.IsOn(STOPPED); }
+  float MoveSpeed() const { return IsStopped() ? 0 : _moveSpeed * AnimSpeed(); }  // units a second
 
   // ---- clips. An unknown name shows the body as it is drawn. scale: how fast this one plays, 0 as usual.
   virtual void PlayAnim(std::string_view anim, bool isLoop, bool useMix = true, float scale = 0);

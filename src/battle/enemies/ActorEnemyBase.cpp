@@ -149,7 +149,7 @@ void ActorEnemyBase::SetPos(glm::vec2 pos) {
   ActorBase::SetPos(pos);
   if (_machine.CurState() != EEnemyState::Move || PathLeft() == 0) return;
   const glm::vec2 way = _nextPlace - _curPos;
-  if (glm::dot(way, _moveDir) <= 0 && MoveSpeed() > 0) {  // passed it on its own feet
+  if (glm::dot(way, _moveDir) <= 0 && !IsStopped()) {  // passed it, and nobody drags it
     ++_nextPoint;
     const glm::vec2 before = _moveDir;
     if (!SetNextPoint()) return _machine.Goto(EEnemyState::Idle);
