@@ -7,9 +7,11 @@
 #include "battle/flow/BattleModeDragon.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
+#include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
 #include "engine/Pointer.h"
+#include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "player/BagModule.h"
@@ -125,6 +127,7 @@ TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
   ComeOut(2);
   ActorEnemyDragon& ball = *Balls().back();
   const auto all = Mode().actors.enemies.All();
+  ball.SetHp(1000, 1000);
   const double before = ball.Hp();
   all.back()->OnHurt({.Damage = 7});  // its last piece
   EXPECT_EQ(ball.Hp(), before - 7);
@@ -133,6 +136,49 @@ TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
   constexpr int SHEEP = 1040701;
   EXPECT_TRUE(ball.AddBuff(SHEEP));
   EXPECT_FALSE(Head()->GetBuff(SHEEP)) << "but he keeps his face";
+}
+
+// By as much and for as long as the tower has learned.
+TEST_F(DragonBattle, IsAsSlowAsTheBallThatWasHit) {
+  ComeOut(2);
+  constexpr int FROST = 40501, COLDER = 1030502, LONGER = 1010503, COLD = 1040501;
+  ActorTower& frost = Build(FROST, {0, 0});
+  frost.SetCanDoSkill(false);
+  for (int card : {COLDER, LONGER}) frost.AddBuff(card);
+  DamageData hit{.AttackID = frost.InsID()};
+  Balls().back()->AddBuff(COLD, &hit);
+  EXPECT_NEAR(Head()->AnimSpeed(), .55f, EPSILON);
+  game.Run(4);
+  EXPECT_NEAR(Head()->AnimSpeed(), .55f, EPSILON);
+  game.Run(2);
+  EXPECT_EQ(Head()->AnimSpeed(), 1);
+}
+
+// However many whirlwinds hold him: he is so long that they would stop him for good. Backwards the last pieces of his
+// balls come into them first.
+TEST_F(DragonBattle, IsHeldByWhirlwindsOnce) {
+  ComeOut(6);
+  constexpr int WHIRL = 40601;
+  for (ActorEnemyDragon* ball : Balls()) ball->SetHp(1e6, 1e6);
+  const glm::vec2 place = Balls()[2]->WorldPos();
+  for (int i = 0; i < 2; ++i) Build(WHIRL, place).SetFlag(GetGridIndexByPos(place));
+  const auto winds = [] { return Mode().actors.summons.All(); };
+  while (winds().size() < 2) game.Run(.1f);
+  game.Run(.1f);
+  EXPECT_NEAR(Head()->AnimSpeed(), .6f, EPSILON);
+
+  std::map<std::pair<int, int>, double> last;
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(life, [&](const DamageData& hit) {
+    const double before = std::exchange(last[{hit.AttackID, hit.TargetID}], GameTime::Now());
+    EXPECT_LT(before, GameTime::Now()) << "twice at once";
+  });
+  Head()->GotoBack(Head()->Progress() - .05f, .012f);
+  game.Run(4);
+  EXPECT_FALSE(last.empty());
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(winds()[0]->InsID());
+  EXPECT_NEAR(Head()->AnimSpeed(), .6f, EPSILON);
+  BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(winds()[0]->InsID());
+  EXPECT_EQ(Head()->AnimSpeed(), 1);
 }
 
 // What flies through everybody meets all four pieces of a ball.
@@ -408,7 +454,8 @@ TEST_F(DragonBattle, IsWonOnceWhenTheLastBallsFallTogether) {
   ComeOut(2);
   for (ActorEnemyDragon* ball : Balls()) Open(*ball);
   EXPECT_DOUBLE_EQ(Mode().GetHPProgress(), 1);
-  game.Run(4);
+  game.Run(2);
+  game.Run(2);
   EXPECT_EQ(ends, 1);
   EXPECT_TRUE(isWon);
   EXPECT_EQ(ChallengeModule::Instance().GetChallengeData(EChallengeType::Dragon).Level, 2);

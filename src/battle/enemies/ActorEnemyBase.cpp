@@ -180,6 +180,12 @@ void ActorEnemyBase::Hurry() {
   AddAnimSpeed(life, 1);
 }
 
+std::shared_ptr<Life> ActorEnemyBase::Hold(float share) {
+  auto held = std::make_shared<Life>();
+  AddAnimSpeed(*held, share);
+  return held;
+}
+
 // ---- fighting
 
 // Units fight on the road only. Who met them beside it would fight for ever: nobody strikes back, and others come.

@@ -56,7 +56,8 @@ class ActorEnemyBase : public ActorBase {
   void SetFlip();                               // to whom it fights, or where it goes
   float FullSize() const { return _fullSize; }  // when it has grown
 
-  void Hurry();  // for good, and lets no unit stop it any more
+  void Hurry();                                     // for good, and lets no unit stop it any more
+  virtual std::shared_ptr<Life> Hold(float share);  // slower by that share until nobody keeps the answer any more
 
   // ---- fighting
   ActorBase* GetTarget() override;  // in reach

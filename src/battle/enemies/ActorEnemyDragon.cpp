@@ -155,13 +155,18 @@ void ActorEnemyDragon::OnDead(DamageData& hit) {
   ActorEnemyBase::OnDead(hit);
 }
 
-// What slows one ball slows all of him.
+// What slows one ball slows all of him, by as much and for as long.
 BuffBase* ActorEnemyDragon::AddBuff(int id, DamageData* hit, float seconds) {
   if (ActorEnemyDragon* whole = _nodeParent.Get()) return whole->AddBuff(id, hit, seconds);
   const int insID = InsID();
   BuffBase* buff = ActorEnemyBase::AddBuff(id, hit, seconds);
-  if (_head) _head->AddBuff(id);
+  if (_head) _head->AddBuff(id, hit, seconds);
   return InsID() == insID ? buff : nullptr;
+}
+
+std::shared_ptr<Life> ActorEnemyDragon::Hold(float share) {
+  if (ActorEnemyDragon* whole = _nodeParent.Get()) return whole->Hold(share);
+  return _head ? _head->Hold(share) : ActorEnemyBase::Hold(share);
 }
 
 void ActorEnemyDragon::SetNoControl(bool rages) {

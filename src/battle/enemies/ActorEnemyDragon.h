@@ -60,6 +60,7 @@ class ActorEnemyDragon : public ActorEnemyBase {
   void SetPos(glm::vec2) override {}
   void SetPath(std::span<const glm::vec2>, bool) override {}
   void SetFlip(float x) override;
+  std::shared_ptr<Life> Hold(float share) override;
 
   DamageData OnHurt(DamageData hit, std::string_view eff = {}, int soundID = 0) override;
   void OnDead(DamageData& hit) override;
@@ -105,6 +106,7 @@ class ActorEnemyDragonHead final : public ActorEnemyDragon {
   void SetProgress(float share, bool onlySelf) override;
   // As far as that, if he is further on. speed: the share of the road that he goes in a second.
   void GotoBack(float share, float speed);
+  std::shared_ptr<Life> Hold(float share) override;
 
   bool CanHit(int) const override { return false; }
   bool IsAlive() const override { return ActorBase::IsAlive(); }
@@ -128,5 +130,6 @@ class ActorEnemyDragonHead final : public ActorEnemyDragon {
   void CheckBuff();
   std::vector<Ref<ActorEnemyDragon>> _listBody;  // front to back
   std::size_t _gap = 0;                          // where the last ball was lost
+  std::weak_ptr<Life> _held;
   bool _rages = false;
 };

@@ -161,7 +161,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   static constexpr int CHARGED = 1030602;
   struct Held {
     Ref<ActorEnemyBase> enemy;
-    std::unique_ptr<Life> slow;  // he is slower as long as it lasts. Without one nothing moves him.
+    std::shared_ptr<Life> slow;  // he is slower as long as it lasts. Without one nothing moves him.
   };
 
   // Takes in who came and lets go who left.
@@ -171,12 +171,11 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
       return !held.enemy || glm::distance(held.enemy->WorldPos(), WorldPos()) >= radius;
     });
     for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(WorldPos(), radius, _targetTypes)) {
-      if (std::any_of(_inside.begin(), _inside.end(), [&](const Held& held) { return held.enemy.Get() == enemy; }))
+      if (std::any_of(_inside.begin(), _inside.end(),
+                      [&](const Held& held) { return held.enemy->Whole() == enemy->Whole(); }))
         continue;
       Held& held = _inside.emplace_back(Held{enemy, nullptr});
-      if (enemy->IsUnmoved()) continue;
-      held.slow = std::make_unique<Life>();
-      enemy->AddAnimSpeed(*held.slow, GetAttr(EAttr::SpeedBonus));
+      if (!enemy->IsUnmoved()) held.slow = enemy->Hold(GetAttr(EAttr::SpeedBonus));
     }
   }
 
