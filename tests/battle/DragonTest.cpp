@@ -131,6 +131,7 @@ TEST_F(DragonBattle, FeelsAHitOnAnyPieceOnce) {
   const double before = ball.Hp();
   all.back()->OnHurt({.Damage = 7});  // its last piece
   EXPECT_EQ(ball.Hp(), before - 7);
+  EXPECT_EQ(all.back()->GetHpMax(), 1000) << "of which some hits take a share";
   ball.AddBuff(4010101);
   EXPECT_TRUE(Head()->GetBuff(4010101)) << "what makes one ball faster makes all of him faster";
   constexpr int SHEEP = 1040701;

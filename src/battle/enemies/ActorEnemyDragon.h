@@ -57,6 +57,10 @@ class ActorEnemyDragon : public ActorEnemyBase {
   }
   const ActorEnemyBase* Whole() const override { return _nodeParent ? _nodeParent.Get() : this; }
   bool HasPieces() const override { return true; }
+  // Some hits take a share of it, whichever piece they meet.
+  double GetHpMax(bool isInit = false) const override {
+    return _nodeParent ? _nodeParent->GetHpMax(isInit) : ActorEnemyBase::GetHpMax(isInit);
+  }
   void SetPos(glm::vec2) override {}
   void SetPath(std::span<const glm::vec2>, bool) override {}
   void SetFlip(float x) override;
