@@ -256,7 +256,7 @@ Task<> AutoPlay(int untilWave, AutoStyle style) {
       case EBattleState::Battle:
         if (GameTime::Now() >= nextThought && !std::exchange(areHeroesLed, true)) post = AutoPlaces().Post();
         if (post && Lead(*post)) post.reset();
-        if (style.casts) Cast(style, nextThought);
+        if (style.casts && !BattleManager::AgainstDragon()) Cast(style, nextThought);
         break;
       case EBattleState::RandBuff: Choose(style); break;
       case EBattleState::HomeDead: BattleManager::Settle(false); break;

@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "battle/AutoPlayer.h"
 #include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/flow/BattleModeDragon.h"
@@ -298,6 +299,17 @@ TEST_F(DragonBattle, WaitsWhileAWindowHidesHim) {
     game.Run(.5f);
     EXPECT_GT(Head()->Progress(), place);
   }
+}
+
+// The player has no buttons for them, and levels are weighed by who plays for him.
+TEST_F(DragonBattle, NobodyCastsTheKeepersSkills) {
+  OpenTables();
+  for (int level = 1; level < 9; ++level) LevelModule::Instance().PassLevel(true, level, 1, 1, false);
+  ComeOut(6);
+  ASSERT_TRUE(Mode().buildings.Home()->ActorBase::GetSkill(13101));
+  BattleEvent::AddEvent<EBattleEvent::DoSkillActive>(life, [] { ADD_FAILURE(); });
+  Start(life, AutoPlay(0, {}));
+  game.Run(5);
 }
 
 // There are no waves here, so what comes after each would never come.
