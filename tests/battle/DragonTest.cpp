@@ -11,6 +11,7 @@
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
 #include "config/Skills.h"
+#include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
@@ -468,6 +469,8 @@ TEST_F(DragonBattle, IsWonOnceWhenTheLastBallsFallTogether) {
   for (ActorEnemyDragon* ball : Balls()) Open(*ball);
   EXPECT_DOUBLE_EQ(Mode().GetHPProgress(), 1);
   game.Run(2);
+  Scene::Find("btn_pause")->Get<Button>()->Click();
+  EXPECT_FALSE(UIManager::IsOpen("UIPausePop")) << "nobody leaves without what it brought";
   game.Run(2);
   EXPECT_EQ(ends, 1);
   EXPECT_TRUE(isWon);

@@ -89,7 +89,10 @@ class UIBattleWindow final : public WindowBase {
       if (const auto* tower = dynamic_cast<ActorTower*>(building); tower && tower->InStandby()) Introduce(*tower);
   }
 
-  void OnClickPause() { UIManager::OpenPop<UIPausePop>(); }
+  // Once it is over nobody leaves it without what it brought.
+  void OnClickPause() {
+    if (BattleManager::State() != EBattleState::Settle) UIManager::OpenPop<UIPausePop>();
+  }
   void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
   FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, iconMode, fades, dragonView, textWave, textCoin,
