@@ -17,6 +17,7 @@ void ChallengeModule::PassLevel(EChallengeType type, int level) {
   ChallengeData data = GetChallengeData(type);
   if (data.Level <= level && DragonLevelConfig::Get(level + 1)) data.Level = level + 1;
   data.TopLevel = level;
+  data.Progress = std::max(data.Progress, level);
   _data.SetValue(static_cast<int>(type), data);
 }
 

@@ -7,7 +7,7 @@
 struct ChallengeData {
   int Level = 1;     // the highest that may be played
   int TopLevel = 0;  // the one won last; its sweep can be had for an ad
-  int Progress = 0;
+  int Progress = 0;  // the highest one won
   std::int64_t StartTime = 0, EndTime = 0;
   FIELDS(Level, TopLevel, Progress, StartTime, EndTime)
 };

@@ -345,6 +345,7 @@ TEST_F(Dragon, PaysTheLevelWonLast) {
     EXPECT_EQ(Module().GetChallengeData(EChallengeType::Dragon).Level, open);
     EXPECT_EQ(Module().GetChallengeData(EChallengeType::Dragon).TopLevel, level);
   }
+  EXPECT_EQ(Module().GetChallengeData(EChallengeType::Dragon).Progress, 2) << "the last level stays won";
   for (int coins : {10, 30, 50}) {  // the second and all later ones of a day
     TimesModule::UseTimes(5);
     Module().CleanLevel(EChallengeType::Dragon);
