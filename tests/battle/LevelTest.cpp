@@ -315,6 +315,18 @@ TEST_F(Level, AKillTakesNoShieldThatTheHomeBeganWith) {
   EXPECT_EQ(BattleManager::Home()->Shield(), shield);
 }
 
+TEST_F(Level, TheMenuShowsTheModeInWhichHeWentOn) {
+  OpenTables();
+  for (int level = 1; level <= 20; ++level) LevelModule::Instance().PassLevel(true, level, 1, 1, false);
+  BattleManager::Out();
+  Start(LevelModule::MODE + 1);
+  game.Restart();
+  BattleManager::Init();
+  EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Normal);
+  BattleManager::Recover();
+  EXPECT_EQ(LevelModes::Instance().CurMode(), ELevelMode::Hero);
+}
+
 // Somebody plays, and the game is killed again and again while he does.
 TEST_F(Level, AKillAtAnyMomentLosesAndDoublesNothing) {
   std::mt19937 moments(5);

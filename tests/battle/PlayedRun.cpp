@@ -2,6 +2,7 @@
 
 #include "battle/flow/BattleModeBase.h"
 #include "battle/towers/ActorTower.h"
+#include "config/Levels.h"
 #include "config/Props.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -13,8 +14,9 @@
 PlayedRun::PlayedRun(int level, const std::function<void()>& learn, EBattleType type) : _type(type), _level(level) {
   constexpr int PLENTY = 300000;
   OpenTables();
-  const int won = type == EBattleType::Main ? level : 61;
-  for (int before = 1; before < won; ++before) LevelModule::Instance().PassLevel(true, before, 10, 3);
+  const int next = type == EBattleType::Main ? level : LevelModule::MODE;
+  for (const LevelCfg& before : LevelConfig::GetList())
+    if (before.ID < next) LevelModule::Instance().PassLevel(true, before.ID, 10, 3);
   for (const PropCfg& prop : PropConfig::GetList())
     if (prop.ID < 1300 && !RunProp::Is(prop.ID)) BagModule::Instance().AddProp(prop.ID, PLENTY);
   if (learn) learn();

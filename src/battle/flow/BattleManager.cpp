@@ -20,6 +20,7 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "player/ADManager.h"
+#include "player/LevelModes.h"
 #include "player/LevelModule.h"
 
 class UIMainWindow;
@@ -75,7 +76,11 @@ void BattleManager::Start(EBattleType type, int level) {
 }
 
 void BattleManager::Recover() {
-  if (const BattleData* run = BattleModule::Instance().Data()) Start(run->Type, run->Level);
+  const BattleData* run = BattleModule::Instance().Data();
+  if (!run) return;
+  // Afterwards the menu shows what he played, and its star boxes.
+  if (run->Type == EBattleType::Main) LevelModes::Instance().SetLevelMode(LevelModule::ModeOf(run->Level));
+  Start(run->Type, run->Level);
 }
 
 void BattleManager::Out() {
