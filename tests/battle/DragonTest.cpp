@@ -289,7 +289,8 @@ TEST_F(DragonBattle, DoesNotBeginDuringACall) {
 
 TEST_F(DragonBattle, WaitsWhileAWindowHidesHim) {
   ComeOut(2);
-  for (const char* window : {"UIPausePop", "UIBuyCoinPop", "UIBuySpeedUpPop", "UILimitGainPop", "UILevelPreviewPop"}) {
+  for (const char* window :
+       {"UIPausePop", "UIBuyCoinPop", "UIBuySpeedUpPop", "UILimitGainPop", "UILevelPreviewPop", "UIUseNoAdCardPop"}) {
     SCOPED_TRACE(window);
     UIManager::OpenWindowWithOrder(window, EWindowLayer::Popup);
     game.Run(.5f);

@@ -39,6 +39,7 @@ class BattleManager {
   static EBattleState State();
   static bool AgainstDragon();  // and not in a level
   static bool InFight();        // actors act in this frame
+  static bool TimePresses();    // in a fight and in the countdown to it: whoever covers the board has to stop it
 
   // ---- what the player does. To let the game stand still: GameTime::Pause with the window's life.
   static void SetSpeed(int index);

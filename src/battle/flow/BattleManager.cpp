@@ -48,7 +48,7 @@ void BattleManager::Init() {
     Life& interruption = Running::Instance().interruption;
     if (!isOn)
       interruption.End();
-    else if (State() == EBattleState::Wait || State() == EBattleState::Battle)
+    else if (TimePresses())
       GameTime::Pause(interruption, "interruption");
   });
   LevelReport::Instance();
@@ -95,6 +95,7 @@ BattleModeBase* BattleManager::BattleMode() { return Mode(); }
 EBattleState BattleManager::State() { return Mode() ? Mode()->State() : EBattleState::None; }
 bool BattleManager::AgainstDragon() { return Mode() && Mode()->BattleType() == EBattleType::Dragon; }
 bool BattleManager::InFight() { return State() == EBattleState::Battle && GameTime::Delta() > 0; }
+bool BattleManager::TimePresses() { return State() == EBattleState::Wait || State() == EBattleState::Battle; }
 
 // ---- what the player does
 

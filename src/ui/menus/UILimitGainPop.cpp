@@ -92,7 +92,7 @@ class UILimitGainPop final : public WindowBase {
     WindowBase::OnOpen();
     AddListener<EGameEvent::LimitGainChange>([this] { Refresh(); });
     AddListener<EGameEvent::TimesChange>([this] { battleView->Show(); });
-    if (BattleManager::State() == EBattleState::Battle) GameTime::Pause(shown, "timed boosts");
+    if (BattleManager::TimePresses()) GameTime::Pause(shown, "timed boosts");
     Refresh();
   }
   FIELDS_OF(WindowBase, panel, gainViews, battleView)

@@ -1,4 +1,6 @@
+#include "battle/core/BattleManager.h"
 #include "engine/Text.h"
+#include "engine/Time.h"
 #include "framework/WindowBase.h"
 #include "player/ADManager.h"
 #include "player/ActivityManager.h"
@@ -11,6 +13,7 @@ class UIUseNoAdCardPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
+    if (BattleManager::TimePresses()) GameTime::Pause(shown, "question about a Ticket");
     ShowCards();
     AddListener<EGameEvent::PropChange>([this] { ShowCards(); });
     AddListener<EGameEvent::NoAdChange>([this] {
