@@ -6,8 +6,21 @@
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 
+namespace {
+// Whoever has won a level may play the next.
+bool Advance(ChallengeData& data) {
+  const int next = std::max(data.Progress, data.TopLevel) + 1;
+  if (next <= data.Level || !DragonLevelConfig::Get(next)) return false;
+  data.Level = next;
+  return true;
+}
+}  // namespace
+
 void ChallengeModule::Init() {
   Log::Info("ChallengeModule.Init");
+  // This version may have more levels than the one in which the player won the last.
+  constexpr int DRAGON = static_cast<int>(EChallengeType::Dragon);
+  if (ChallengeData data = _data.GetValue(DRAGON); Advance(data)) _data.SetValue(DRAGON, data);
   UpdateRed();
   AddListener<EGameEvent::DayChange>([this] { UpdateRed(); });
   AddListener<EGameEvent::TimesChange>([this] { UpdateRed(); });
@@ -15,9 +28,9 @@ void ChallengeModule::Init() {
 
 void ChallengeModule::PassLevel(EChallengeType type, int level) {
   ChallengeData data = GetChallengeData(type);
-  if (data.Level <= level && DragonLevelConfig::Get(level + 1)) data.Level = level + 1;
   data.TopLevel = level;
   data.Progress = std::max(data.Progress, level);
+  Advance(data);
   _data.SetValue(static_cast<int>(type), data);
 }
 

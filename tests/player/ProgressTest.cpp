@@ -354,6 +354,15 @@ TEST_F(Dragon, PaysTheLevelWonLast) {
   EXPECT_EQ(Has(2), 2);
 }
 
+TEST_F(Dragon, GoesOnWhenThereAreMoreLevels) {
+  for (int level : {1, 2, 1}) Module().PassLevel(EChallengeType::Dragon, level);
+  EXPECT_EQ(Module().GetChallengeData(EChallengeType::Dragon).Level, 2);
+  game.Run(.1f);
+  game.Restart();
+  DragonLevelConfig::SetList({{.Id = 1}, {.Id = 2}, {.Id = 3}});
+  EXPECT_EQ(Module().GetChallengeData(EChallengeType::Dragon).Level, 3);
+}
+
 TEST_F(Dragon, ShowsItsParts) {
   MonsterConfig::SetList({{.ID = 11, .MonsterInfoId = 1}, {.ID = 12, .MonsterInfoId = 2}, {.ID = 13}});
   EXPECT_EQ(Module().GetMonsterInfoList(EChallengeType::Dragon, 1), (std::vector{2, 1}));
