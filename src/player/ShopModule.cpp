@@ -220,14 +220,16 @@ int ShopModule::GetRandomShopMaxLevel() {
 
 OrderedMap<int, double> ShopModule::GetChances(int level) {
   OrderedMap<int, double> chances;
+  const auto [favoured, bonus] = Instance().CalcWeightAdjustment();
   for (const RewardBoxCfg& row : RewardBoxConfig::GetList()) {
     if (row.Type != 1 || row.Level != level) continue;
     double all = 0;
     for (std::size_t i = 0; i < std::min(row.Ids.size(), row.probability.size()); ++i) {
       const PropCfg* prop = PropConfig::Get(row.Ids[i]);
       if (!prop || !RewardManager::GetPropIsUnlock(prop->ID)) continue;
-      chances[prop->Quality] += row.probability[i];
-      all += row.probability[i];
+      const int weight = row.probability[i] + (prop->ID == favoured ? bonus : 0);
+      chances[prop->Quality] += weight;
+      all += weight;
     }
     for (auto& [quality, share] : chances) share /= std::max(all, 1.);
   }
