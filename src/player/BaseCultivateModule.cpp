@@ -8,6 +8,7 @@
 void BaseCultivateModule::Init() {
   CheckRed();
   AddListener<EGameEvent::PropChange>([this] { CheckRed(); });
+  AddListener<EGameEvent::PassLevel>([this] { CheckRed(); });
   AddListener<EGameEvent::BattleOver>([this] {
     Log::Info("BaseCultivateModule: Clear fresh rand buffs");
     _freshRandBuffList.Clear();

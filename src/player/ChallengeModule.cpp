@@ -24,6 +24,7 @@ void ChallengeModule::Init() {
   UpdateRed();
   AddListener<EGameEvent::DayChange>([this] { UpdateRed(); });
   AddListener<EGameEvent::TimesChange>([this] { UpdateRed(); });
+  AddListener<EGameEvent::PassLevel>([this] { UpdateRed(); });
 }
 
 void ChallengeModule::PassLevel(EChallengeType type, int level) {
