@@ -28,7 +28,7 @@ class LimitGainView final : public Component {
       textDesc->SetText(BuffExt::GetDesc(*buff));
       imgIcon->SetSprite(buff->Icon);
     }
-    textDuration->SetText(TimeHelper::SecondsToString(static_cast<float>(row->Duration)));
+    textDuration->SetText(fmt::format("{}{}", row->Duration / 60, Util::GetLocalize("str_minute")));
     const bool isBest = !LimitGainModule::GetGainCfg(type, data.level + 1);
     textLevel->SetText(isBest ? "MAX" : std::to_string(data.level));
     textProgress->SetText(fmt::format("{}/{}", data.exp, row->UpExp));
@@ -36,6 +36,7 @@ class LimitGainView final : public Component {
 
     const double left = static_cast<double>(data.endTimeStamp) - TimeHelper::GetTimeStamp();
     btnAd->object->SetActive(left <= 0);
+    btnAd->object->grey = TimesModule::GetTimesByAd(row->AdID) > 0 ? 0 : 1;
     btnInActive->object->SetActive(left > 0);
     constexpr double LATE = 2;  // it has surely ended when the clock says so
     if (left > 0) timerView->Show(left + LATE, ETimerText::MS, {.done = [this] { Show(_gainType); }});
@@ -91,7 +92,7 @@ class UILimitGainPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::LimitGainChange>([this] { Refresh(); });
-    AddListener<EGameEvent::TimesChange>([this] { battleView->Show(); });
+    AddListener<EGameEvent::TimesChange>([this] { Refresh(); });
     if (BattleManager::TimePresses()) GameTime::Pause(shown, "timed boosts");
     Refresh();
   }
