@@ -232,8 +232,16 @@ const struct {
        ActivityModule::Instance().OfferUntilMidnight(6002);
        UIManager::OpenPop<UILimitGiftListPop>();
      }},
-    {"UILimitGiftPop", [] { UIManager::OpenPop<UILimitGiftPop>(6001); }},
-    {"UILimitGiftPop", [] { UIManager::OpenPop<UILimitGiftPop>(6002); }},
+    {"UILimitGiftPop",
+     [] {
+       ActivityModule::Instance().OfferUntilMidnight(6001);
+       UIManager::OpenPop<UILimitGiftPop>(6001);
+     }},
+    {"UILimitGiftPop",
+     [] {
+       ActivityModule::Instance().OfferUntilMidnight(6002);
+       UIManager::OpenPop<UILimitGiftPop>(6002);
+     }},
     {"UIMessageBox",
      [] {
        UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextTitle = Util::GetLocalize("recover_title"),

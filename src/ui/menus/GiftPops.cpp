@@ -22,10 +22,12 @@ class UILimitGiftPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     const ActivityGiftCfg* row = ActivityGiftConfig::Get(Arg<int>(0));
+    const std::int64_t end = ActivityModule::Instance().GetActivityGiftData(Arg<int>(0)).EndTime;
+    if (row && end <= TimeHelper::Now()) return OnClickClose();  // it waited for its turn beyond midnight
     textName->SetText(Util::GetLocalize(row ? row->Name : "activity_name_6"));
     Start(shown, Reveal(row ? ToRewardShow(row->Reward.Pairs()) : std::vector<RewardShow>()));
     ShowGiftPrice(*btnBuy, Arg<int>(0));
-    timerView->Show(TimeHelper::GetZeroLeftSecond(), ETimerText::HMS,
+    timerView->Show(static_cast<double>(end - TimeHelper::Now()), ETimerText::HMS,
                     {.format = Util::GetLocalize("limit_gift_time"), .done = [this] { OnClickClose(); }});
   }
   void OnClickBuy() {
