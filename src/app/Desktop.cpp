@@ -12,6 +12,7 @@
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/Popups.h"
+#include "player/RankingModule.h"
 #include "services/actions/KVOPGSMgr.h"
 #include "services/actions/Support.h"
 #include "services/native/Channel.h"
@@ -72,7 +73,9 @@ std::vector<AchievementData> Achievements() {
 void ShowPage(int code, const std::string& msg) {
   switch (code) {
     case Korvo::CODE_TERMS: return ShowText("setting_terms", Util::GetLocalize("terms_content"));
-    case Korvo::CODE_PRIVACY: return ShowText("setting_privacy", Util::GetLocalize("privacy_content"));
+    case Korvo::CODE_PRIVACY:
+      return ShowText("setting_privacy",
+                      Util::GetLocalize(RankingModule::IsAsleep() ? "privacy_content" : "privacy_ranking"));
     case Korvo::CODE_SUPPORT: return ShowSupport(msg);
     case Korvo::CODE_ACHIEVEMENTS: return UIManager::OpenPop<UIAchievementsPop>(Achievements());
   }
