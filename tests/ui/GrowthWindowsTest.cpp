@@ -5,9 +5,11 @@
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "framework/TimeHelper.h"
+#include "framework/Util.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
+#include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/TalentModule.h"
 #include "player/TimesModule.h"
@@ -144,6 +146,19 @@ TEST_F(GrowthWindows, TheHomeTellsWhatItCanDoInBattle) {
   Tap("BaseCultivateWindow/root/actions/btn_upgrade");
   EXPECT_EQ(line(0), "1060");
   EXPECT_EQ(line(1), "10 <color=gain>+0.8</color>");
+}
+
+TEST_F(GrowthWindows, TheHomePromisesNoTicketToWhoSeesNoAds) {
+  const auto second = [this] {
+    Open<BaseCultivateWindow>();
+    const std::string text = Scene::Find("BaseCultivateWindow/root/list/Content/level_1/desc")->Get<Text>()->text;
+    UIManager::CloseWindow<BaseCultivateWindow>();
+    return text;
+  };
+  EXPECT_EQ(second(), Util::GetLocalize("base_desc_6"));
+  const int gain[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
+  PurchaseModule::Instance().AddGain(gain, once);
+  EXPECT_EQ(second(), Util::GetLocalize("base_desc_8"));
 }
 
 TEST_F(GrowthWindows, WhoWantsToIsNotAskedAgainForWoodToday) {

@@ -1,3 +1,4 @@
+#include "battle/run/BuffOffers.h"
 #include "config/Progress.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
@@ -11,6 +12,7 @@
 #include "player/AttrManager.h"
 #include "player/Attribute.h"
 #include "player/BaseCultivateModule.h"
+#include "player/PurchaseModule.h"
 #include "ui/parts/GrowthDetails.h"
 
 // A level of the castle that brings something new.
@@ -40,10 +42,9 @@ class BaseCultivateWindow final : public WindowBase {
     AddListener<EGameEvent::PropChange>([this] { RefreshCostItems(); });
     AddListener<EGameEvent::LanguageChange>([this] { Refresh(); });
     AddListener<EGameEvent::BaseCultivateUpgrade>([this] { OnBaseUpgrade(); });
-    loopList->Show(BaseCultivateModule::Instance().BuffLevels().size(),
-                   [rows = BaseCultivateModule::Instance().BuffLevels()](BaseUpgradeItem& item, int i) {
-                     item.SetData(*rows[static_cast<std::size_t>(i)]);
-                   });
+    loopList->Show(Levels().size(), [rows = Levels()](BaseUpgradeItem& item, int i) {
+      item.SetData(*rows[static_cast<std::size_t>(i)]);
+    });
     loopList->ScrollTo(Place());
     Refresh();
   }
@@ -57,9 +58,21 @@ class BaseCultivateWindow final : public WindowBase {
   ACTIONS(&BaseCultivateWindow::OnClickUpgrade)
 
  private:
-  // The next level that brings something, in the list.
+  // Those that bring something. Who sees no ads is never offered the card that spares him one.
+  static std::vector<const BaseUpgradeCfg*> Levels() {
+    auto rows = BaseCultivateModule::Instance().BuffLevels();
+    if (PurchaseModule::Instance().InNoAD())
+      std::erase_if(rows, [](const BaseUpgradeCfg* row) {
+        return row->BuffID.empty() && std::ranges::all_of(row->RandBuffID, [](int id) {
+                 const BuffCfg* card = BuffConfig::Get(id);
+                 return card && BringsTicket(*card);
+               });
+      });
+    return rows;
+  }
+  // The next one in the list.
   static int Place() {
-    const auto rows = BaseCultivateModule::Instance().BuffLevels();
+    const auto rows = Levels();
     const auto at = std::find_if(rows.begin(), rows.end(), [](const BaseUpgradeCfg* row) {
       return row->ID >= BaseCultivateModule::Instance().CurLevel();
     });
@@ -87,7 +100,7 @@ class BaseCultivateWindow final : public WindowBase {
   }
   // A level that has just brought new cards sparkles. Answers whether there is one.
   bool Shine() const {
-    const auto rows = BaseCultivateModule::Instance().BuffLevels();
+    const auto rows = Levels();
     const Object* line = loopList->Living(Place());
     const BaseUpgradeCfg* row = line ? rows[static_cast<std::size_t>(Place())] : nullptr;
     if (!row || row->ID != BaseCultivateModule::Instance().CurLevel() || row->RandBuffID.empty()) return false;
