@@ -5,6 +5,7 @@
 
 #include "battle/board/BattleMap.h"
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BuffBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
@@ -58,6 +59,20 @@ class Visit {
     Guest()->AddBuff(buff, &hit);
   }
 
+  // Whoever cannot move stands, whatever mood he is in.
+  void StopAndLetGo() {
+    const double hp = Guest()->Hp();
+    for (int hold : Holds()) {
+      Hold(hold);
+      const BuffBase* buff = Guest()->GetBuff(hold);  // some keep it away
+      const EBuffEffectType effect = buff && buff->Lasts() > 0 ? buff->EffectType() : EBuffEffectType::None;
+      if (effect == EBuffEffectType::Giddy || effect == EBuffEffectType::Stop || effect == EBuffEffectType::Freeze)
+        EXPECT_EQ(Guest()->MoveSpeed(), 0) << Guest()->CfgID() << " under " << hold;
+      Guest()->RemoveBuff(hold);
+    }
+    Guest()->SetHp(hp);
+  }
+
   PlayedRun run;
   ActorTower* own = nullptr;
   glm::vec2 start{0, 0};
@@ -100,6 +115,7 @@ std::set<std::string> Watch(int kind, bool isHeld) {
     visit.Hit(visit.Guest()->GetHpMax() * .25);
     if (ActorBase* pawn = meetsPawn ? send(PAWN) : nullptr) pawn->SetHp(1e9, 1e9);
     watch(4, true);
+    if (isHeld) visit.StopAndLetGo();
   }
   for (int hold : Holds())
     if (isHeld) visit.Hold(hold);

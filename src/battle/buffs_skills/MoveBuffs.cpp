@@ -68,7 +68,7 @@ class BuffGiddy final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   float Lasts() const override { return GetAttr(EAttr::GiddyDuration); }
-  void Work(DamageData*) override { GetActor()->AddAnimSpeed(life, -1); }
+  void Work(DamageData*) override { GetActor()->Freeze(life); }
 
  protected:
   void CreateEffect() override { ShowEffect(GetActor()->head, GetActor()->BuffScale); }
