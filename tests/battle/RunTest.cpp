@@ -312,9 +312,14 @@ TEST_F(Run, IsOneTextWithItsMembersInOrder) {
   std::string text = ToJson(run);
   EXPECT_TRUE(text.starts_with(R"({"Type":0,"Level":5,"Wave":1,"WaveBox":0,"Coin":0,"NoADCard":0,"ChooseCount":0,)"))
       << text;
-  EXPECT_NE(text.find(R"("ListRandBuilding":[{"ID":40101,"IsLock":true}],"DicDamage":{"12":1500.0},"NextMust)"),
-            text.npos);
+  const std::string newest = R"(,"WasOnBoard":false)";
+  const std::size_t offer = text.find(R"("ListRandBuilding":[{"ID":40101,"IsLock":true)" + newest +
+                                      R"(}],"DicDamage":{"12":1500.0},"NextMust)");
+  ASSERT_NE(offer, text.npos);
   EXPECT_EQ(ToJson(*FromJson<BattleData>(text)), text);
+  std::string older = text;
+  older.erase(older.find(newest), newest.size());
+  EXPECT_EQ(ToJson(*FromJson<BattleData>(older)), text);
 }
 
 // Offers and windows name nobody against a guest whose helpers all open later.

@@ -118,7 +118,6 @@ void BattleBuildings::SaveBoard(BattleData& run) const {
       run.MapData.buildings.push_back({b->CfgID(), b->OffsetIndex(), b->FlagIndex(), b->RotType(), b->IsLock()});
   if (BattleManager::State() != EBattleState::Building) return;
   run.ListRandBuilding.clear();
-  run.ListFromBoard.clear();
   run.Storage = 0;
   run.Shield = _home ? _home->Shield() : 0;
   std::vector<const ActorBuilding*> offers;
@@ -128,10 +127,7 @@ void BattleBuildings::SaveBoard(BattleData& run) const {
   }
   std::sort(offers.begin(), offers.end(),
             [](const ActorBuilding* a, const ActorBuilding* b) { return a->StandbyIndex() < b->StandbyIndex(); });
-  for (const ActorBuilding* b : offers) {
-    run.ListRandBuilding.push_back({b->CfgID(), b->IsLock()});
-    if (b->WasOnBoard) run.ListFromBoard.push_back(b->StandbyIndex());
-  }
+  for (const ActorBuilding* b : offers) run.ListRandBuilding.push_back({b->CfgID(), b->IsLock(), b->WasOnBoard});
 }
 
 // ---- offers
@@ -161,8 +157,9 @@ void BattleBuildings::ShowOffers() {
     return BuildingOffers::CheckIsRecommendTower(Run(), kindOf(offer));
   });
   for (const BattleRandBuildingData& offer : offers)
-    CreateStandbyBuilding(offer.ID, -1, helps != offers.end() && kindOf(offer) == kindOf(*helps));
-  for (ActorBuilding* b : All()) b->WasOnBoard = std::ranges::count(Run().ListFromBoard, b->StandbyIndex()) > 0;
+    if (ActorBuilding* building =
+            CreateStandbyBuilding(offer.ID, -1, helps != offers.end() && kindOf(offer) == kindOf(*helps)))
+      building->WasOnBoard = offer.WasOnBoard;
   ShowMarks();
 }
 

@@ -24,7 +24,8 @@ struct RunProp {
 struct BattleRandBuildingData {
   int ID = 0;           // BuildingCfg
   bool IsLock = false;  // was dealt locked; the player may take it all the same
-  FIELDS(ID, IsLock)
+  bool WasOnBoard = false;
+  FIELDS(ID, IsLock, WasOnBoard)
   bool operator==(const BattleRandBuildingData&) const = default;
 };
 
@@ -69,7 +70,6 @@ struct BattleData {
   int OwedRoads = 0;                     // pieces from ads that wait for the next deal
   std::vector<int> OwedChoices;          // of cards, from drops; how many of the three must be of defence
   double Shield = 0;                     // of the home, before the wave and with what cards gave it since
-  std::vector<int> ListFromBoard;        // places on the standby bar with what was taken off the board
   int Speed = 0;                         // that the player chose, of BattleManager::SPEED
   OrderedMap<int, int> DicPaid;          // props that the fight of this wave has paid so far
   BattleWaveStart WaveStart;
@@ -78,5 +78,5 @@ struct BattleData {
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
          ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
-         OwedChoices, Shield, ListFromBoard, Speed, DicPaid, WaveStart)
+         OwedChoices, Shield, Speed, DicPaid, WaveStart)
 };

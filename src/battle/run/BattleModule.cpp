@@ -265,7 +265,6 @@ bool BattleModule::RefreshRandBuilding(bool cost, bool isFirst) {
     AddCoin(-ConstValue::BattleRefreshCost);
   }
   run.ListRandBuilding = _buildingOffers.Deal(run, *_world, isFirst);
-  run.ListFromBoard.clear();
   if (run.Type == EBattleType::Main)
     for (const BattleRandBuildingData& offer : run.ListRandBuilding)
       run.RefreshRoadTimes += TypeOfBuilding(offer.ID) == EBuildingType::Road;
