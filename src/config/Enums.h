@@ -174,7 +174,7 @@ struct EnumRange<ERewardType> {
   static constexpr int First = 0, Count = 202;
 };
 enum class EShopType { None = 0, Box = 1, Discount = 2, Resource = 3, Diamond = 4, MonthCard = 5, Ticket = 6 };
-enum class EBuyType { None = 0, Free = 1, Ad = 2, Prop = 3, Iap = 4 };
+enum class EBuyType { None = 0, Free = 1, Ad = 2, Prop = 3, Iap = 4, Share = 5 };
 enum class EShopGainType {
   None = 0,
   NoAdInDay = 1,

@@ -127,13 +127,9 @@ Price ActivityModule::PriceOf(int gift) {
   if (!row) return {};
   if (row->CostType == EActivityCost::AD) return {EBuyType::Ad, NumberOf(*row)};
   if (row->CostType == EActivityCost::IAP) return {EBuyType::Iap, NumberOf(*row)};
+  if (row->CostType == EActivityCost::Share) return {EBuyType::Share, 0, NumberOf(*row)};
   const BagModule::Costs costs = row->CostType == EActivityCost::Prop ? CostsOf(*row) : BagModule::Costs();
   return costs.begin() == costs.end() ? Price() : Price{EBuyType::Prop, costs.begin()->first, costs.begin()->second};
-}
-
-int ActivityModule::SharesFor(int gift) {
-  const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
-  return row && row->CostType == EActivityCost::Share ? NumberOf(*row) : 0;
 }
 
 bool ActivityModule::IsPartTaken(int gift) const {

@@ -46,7 +46,6 @@ class ActivityModule final : public DataBase<ActivityModule> {
   // conditionEnd: a gift that must be taken before must no longer be on offer either.
   ERewardStatus GetGiftStatus(int gift, bool conditionEnd = false) const;
   static Price PriceOf(int gift);
-  static int SharesFor(int gift);  // how often the player has to tell others of the game, 0 if it costs something else
   int Shares() const { return _shareTimes.Get(); }
   bool IsPartTaken(int gift) const;  // of a bundle, which cannot be had any more then
   bool HasFreeGift(int activity, int page = 0) const;

@@ -26,7 +26,8 @@ int At(const std::vector<int>& list, std::size_t index) { return index < list.si
 
 bool HasUses(const Price& price) {
   switch (price.type) {
-    case EBuyType::None: return false;
+    case EBuyType::None:
+    case EBuyType::Share: return false;  // only gifts are had for that
     case EBuyType::Free: return TimesModule::GetTimes(price.id) > 0;
     case EBuyType::Ad: return TimesModule::GetTimesByAd(price.id) > 0;
     default: return true;
@@ -91,7 +92,8 @@ Reply<ShopModule::Rewards> ShopModule::Buy(int goodsId, int way) {
   if (!GoodsConfig::Get(goodsId)) Log::Error("Goods表数据有误,goodsId: {0}", goodsId);
   const Price price = CanBuy(goodsId) ? GetPrice(goodsId, way) : Price{EBuyType::None};
   switch (price.type) {
-    case EBuyType::None: refuse(); break;
+    case EBuyType::None:
+    case EBuyType::Share: refuse(); break;
     case EBuyType::Free: TimesModule::UseTimes(price.id) ? give() : refuse("no_times_tips"); break;
     case EBuyType::Ad: ADManager::ShowRewardAd(price.id, give, refuse); break;
     case EBuyType::Prop:

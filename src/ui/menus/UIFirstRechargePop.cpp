@@ -81,7 +81,7 @@ class UIFirstRechargePop final : public WindowBase {
 
     const double left = SecondsLeft();
     const bool isTaken = ActivityModule::Instance().GetGiftStatus(_gift) == ERewardStatus::HasGet;
-    const bool isFree = ActivityModule::PriceOf(_gift).type == EBuyType::Free && ActivityModule::SharesFor(_gift) == 0;
+    const bool isFree = ActivityModule::PriceOf(_gift).type == EBuyType::Free;
     if (isTaken || isFree)
       btnBuy->ShowText(Util::GetLocalize(isTaken ? "Claimed" : "Draw_Down"), !isTaken && left <= 0);
     else

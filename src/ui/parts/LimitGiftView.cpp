@@ -31,13 +31,10 @@ EXPORT_CLASS(LimitGiftView)
 
 void ShowGiftPrice(PriceButton& button, int gift) {
   const Price price = ActivityModule::PriceOf(gift);
-  const int shares = ActivityModule::SharesFor(gift);
-  const bool isFree = price.type == EBuyType::Free;
+  const bool isGiven = price.type == EBuyType::Free || price.type == EBuyType::Share;
   switch (ActivityModule::Instance().GetGiftStatus(gift)) {
-    case ERewardStatus::HasGet: return button.ShowText(Util::GetLocalize(isFree ? "Claimed" : "sold_out"), false);
-    case ERewardStatus::CanGet:
-      if (shares > 0) return button.ShowShares(ActivityModule::Instance().Shares(), shares);
-      return button.Show(price, !ActivityModule::Instance().IsPartTaken(gift));
+    case ERewardStatus::HasGet: return button.ShowText(Util::GetLocalize(isGiven ? "Claimed" : "sold_out"), false);
+    case ERewardStatus::CanGet: return button.Show(price, !ActivityModule::Instance().IsPartTaken(gift));
     case ERewardStatus::Invalid: return button.Show(price, false);
   }
 }

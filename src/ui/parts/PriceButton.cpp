@@ -3,6 +3,7 @@
 #include "config/Props.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
+#include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/IAPManager.h"
 #include "player/TimesModule.h"
@@ -16,6 +17,7 @@ void PriceButton::OnEnabled() {
 }
 
 void PriceButton::Show(const Price& what, bool isThere) {
+  if (what.type == EBuyType::Share) return ShowShares(what.count, isThere);
   const bool isForSale = what.type == EBuyType::Ad || what.type == EBuyType::Iap;
   Paint(isForSale ? "common/button_yellow" : "common/button_green",
         what.type == EBuyType::Iap ? IAPManager::GetPrice(what.id) : Util::GetLocalize("Shop_BtnText_Free"), isThere);
@@ -31,12 +33,12 @@ void PriceButton::Show(const Price& what, bool isThere) {
   ShowEnough();
 }
 
-void PriceButton::ShowShares(int done, int needed) {
-  Paint("common/button_blue", Util::GetLocalize("btn_share"), true);
+void PriceButton::ShowShares(int needed, bool isThere) {
+  Paint("common/button_blue", Util::GetLocalize("btn_share"), isThere);
   icon->object->SetActive(true);
   icon->SetSprite("icon/speech-balloon");
   times->SetActive(needed > 1);
-  timesText->SetText(fmt::format("{}/{}", done, needed));
+  timesText->SetText(fmt::format("{}/{}", ActivityModule::Instance().Shares(), needed));
 }
 
 void PriceButton::ShowText(std::string_view text, bool isThere) {

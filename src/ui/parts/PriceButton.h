@@ -8,7 +8,6 @@
 class PriceButton final : public Component {
  public:
   void Show(const Price& price, bool isThere = true);
-  void ShowShares(int done, int needed);                      // blue: it takes others who hear of the game
   void ShowText(std::string_view text, bool isThere = true);  // in place of a price: "Claim", "Claimed"
 
   void OnEnabled() override;
@@ -16,6 +15,7 @@ class PriceButton final : public Component {
 
  private:
   void Paint(std::string_view sprite, std::string_view text, bool isThere);
+  void ShowShares(int needed, bool isThere);
   void ShowEnough();
 
   Bound<Image> icon;
