@@ -12,6 +12,7 @@
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
 #include "player/BagModule.h"
+#include "player/CollectModule.h"
 #include "player/TowerModule.h"
 #include "tests/battle/PlayedRun.h"
 #include "tests/support/Content.h"
@@ -53,11 +54,11 @@ class Promises : public testing::Test {
       for (int level = 1; level < 20; ++level) TowerModule::Instance().UpLevelTower(kind, false);
     }
   }
-  // For one kind of towers, or for every tower: -1.
-  static std::vector<int> CardsFor(int kind) {
+  // For one kind of towers, or one hero, or for all of them: -1.
+  static std::vector<int> CardsFor(int kind, EBindType who = EBindType::Tower) {
     std::vector<int> cards;
     for (const RandBuffCfg& card : RandBuffConfig::GetList())
-      if (const BuffCfg& buff = *BuffConfig::Get(card.ID); buff.BindType == EBindType::Tower && buff.BindID == kind)
+      if (const BuffCfg& buff = *BuffConfig::Get(card.ID); buff.BindType == who && buff.BindID == kind)
         cards.push_back(card.ID);
     return cards;
   }
@@ -94,6 +95,14 @@ class Promises : public testing::Test {
       }
     std::erase_if(deeds, [](const auto& deed) { return deed.first.starts_with("casts") && deed.second <= FEW; });
     return deeds;
+  }
+
+  // What was seen of them at first is seen again in the wave after this.
+  void StaysAfter(PlayedRun& run, const Deeds& first, std::string_view moment, const std::function<void()>& play) {
+    run.EndWave();
+    play();
+    PlayedRun::BeginWave();
+    EXPECT_EQ(Changes(first, Watch(run)), "") << moment;
   }
 
   // By more than a fifth.
@@ -149,17 +158,12 @@ TEST_F(Promises, TowersStayAsTheyWere) {
     PlayedRun::Build(ARCHER);  // whom a Beacon helps
     for (int i = 0; i < 2; ++i) PlayedRun::Take(CardsFor(kind));
     const Deeds first = Watch(run);
-    const auto stays = [&](std::string_view moment) {
-      EXPECT_EQ(Changes(first, Watch(run)), "") << "kind " << kind << ' ' << moment;
-    };
+    SCOPED_TRACE(fmt::format("kind {}", kind));
     const auto staysAfter = [&](std::string_view moment, const std::function<void()>& play) {
-      run.EndWave();
-      play();
-      PlayedRun::BeginWave();
-      stays(moment);
+      StaysAfter(run, first, moment, play);
     };
 
-    stays("a while later");
+    EXPECT_EQ(Changes(first, Watch(run)), "") << "a while later";
     staysAfter("in the next wave", [] {});
     staysAfter("in the third wave", [] {});
     staysAfter("where it was put back", [&] {
@@ -176,6 +180,23 @@ TEST_F(Promises, TowersStayAsTheyWere) {
     });
     staysAfter("after a kill", [&] { run.Kill(); });
   }
+}
+
+TEST_F(Promises, HeroesStayAsTheyWere) {
+  constexpr int HEROES = 3;
+  PlayedRun run(LEVEL, [] {
+    EndChance();
+    for (int hero = 1; hero <= HEROES; ++hero) {
+      CollectModule::Instance().UnlockHero(hero);
+      for (int level = 1; level < 20; ++level) CollectModule::Instance().UpLevelHero(hero);
+    }
+  });
+  PlayedRun::BeginWave();
+  for (int hero : {-1, 1, 2, HEROES}) PlayedRun::Take(CardsFor(hero, EBindType::Hero));
+  const Deeds first = Watch(run);
+  StaysAfter(run, first, "in the next wave", [] {});
+  StaysAfter(run, first, "in the third wave", [] {});
+  StaysAfter(run, first, "after a kill", [&] { run.Kill(); });
 }
 
 TEST_F(Promises, CardsForEveryTowerDoForAllWhatTheyDoForAnArcher) {
