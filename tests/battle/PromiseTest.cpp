@@ -6,6 +6,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BuffBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
+#include "battle/field/ActorWall.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
@@ -228,6 +229,21 @@ TEST_F(Promises, CardsForEveryTowerDoForAllWhatTheyDoForAnArcher) {
           EXPECT_NEAR(with[kind][deed] / without[kind][deed], much / without[ARCHER][deed], .07);
       }
     }
+  }
+}
+
+// Also where no road comes near the middle.
+TEST_F(Promises, ARampartIsInSomebodysWay) {
+  constexpr int RAMPART = 103, SKILL = 13103, NIBBLE = 2101;
+  for (int level : {LEVEL, 49}) {
+    PlayedRun run(level, [] { TowerModule::Instance().UnlockTower(RAMPART); });
+    PlayedRun::BeginWave();
+    for (int cell : BattleManager::Map().RoadPath()[0])
+      BattleManager::CreateEnemy(NIBBLE, GetGridPos(cell), {.ID = NIBBLE, .Line = 0});
+    BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(SKILL);
+    const ActorWall& wall = *BattleManager::Actors().walls.All()[0];
+    run.game.Run(3);
+    EXPECT_LT(wall.Hp(), wall.GetHpMax()) << "level " << level;
   }
 }
 

@@ -199,13 +199,17 @@ class SkillBSZL final : public SkillActive {
 };
 EXPORT_SKILL(SkillBSZL)
 
-// ---- Rampart: a wall in the middle.
+// ---- Rampart: a wall in the middle, or on the nearest road if nobody comes by there.
 class SkillJGJQ final : public SkillActive {
  public:
   using SkillActive::SkillActive;
   void DoSkill() override {
     SkillActive::DoSkill();
-    ActorWall* wall = BattleManager::CreateWall(Centre());
+    constexpr int FAR = 5;  // cells
+    const BattleMap& map = BattleManager::Map();
+    const int middle = GetGridIndexByPos(Centre());
+    const int road = map.GetNearRoad(middle, 1) < 0 ? map.GetNearRoad(middle, FAR) : -1;
+    ActorWall* wall = BattleManager::CreateWall(road < 0 ? Centre() : GetGridPos(road));
     if (!wall) return;
     DamageData end = *CreateDamage();
     end.Damage = _actor->Hp();
