@@ -17,6 +17,7 @@ void Copy(const std::string& text);
 std::string Copied();
 std::string System();  // "Linux"
 int Memory();          // in megabytes; 0 if it does not say
+bool HasThreads();     // whether the system starts any more, without which graphics drivers hang
 Edges Unsafe();        // what its notch, round corners and bars cover, in pixels of the window
 // Shows a page of the net outside the game. Nothing but "http://..." and "https://...".
 bool OpenPage(const std::string& address);

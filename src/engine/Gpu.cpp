@@ -5,6 +5,7 @@
 
 #include <glm/common.hpp>
 
+#include "engine/Device.h"
 #include "engine/Draw.h"
 #include "engine/Font.h"
 #include "engine/PictureMemory.h"
@@ -271,6 +272,8 @@ int Gpu::DrawCalls() const { return _impl ? _impl->drawCalls : 0; }
 
 std::string Gpu::Open(const Options& options) {
   _impl.reset();
+  if (!Device::HasThreads())
+    return "The game cannot be shown, since the system starts no more threads. Close other programs and try again.";
   if (options.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,emscripten");  // a page has no other
   const bool isFirst = !SDL_WasInit(SDL_INIT_VIDEO);
   if (isFirst && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)

@@ -21,6 +21,7 @@ static std::string Ask(void (*tell)(char* to, std::size_t room)) {
 std::string Device::Language() { return Ask(TellLanguage); }
 std::string Device::System() { return Ask(TellSystem); }
 int Device::Memory() { return PageMemory(); }
+bool Device::HasThreads() { return true; }  // the browser draws, not this page
 double Device::Uptime() { return emscripten_get_now() / 1000; }
 
 void Device::Copy(const std::string& text) { CopyText(text.c_str()); }

@@ -4,10 +4,16 @@
 #include <thread>
 
 struct StepsBeside::Impl {
-  explicit Impl(std::function<bool()> what) : step(std::move(what)) {}
+  explicit Impl(std::function<bool()> what) : step(std::move(what)) {
+    try {
+      thread = std::thread([this] { Run(); });
+    } catch (const std::system_error&) {  // the system has no more threads: then this frame waits
+      Run();
+    }
+  }
   ~Impl() {
     isUnwanted = true;
-    thread.join();
+    if (thread.joinable()) thread.join();
   }
   void Run() {
     try {
@@ -27,7 +33,7 @@ struct StepsBeside::Impl {
   std::atomic<unsigned> taken = 0;  // steps
   std::atomic<bool> isOver = false, isUnwanted = false;
   std::exception_ptr problem;
-  std::thread thread{[this] { Run(); }};  // the last member: it uses all others
+  std::thread thread;
 };
 
 StepsBeside::StepsBeside(std::function<bool()> step) : _impl(std::make_shared<Impl>(std::move(step))) {}

@@ -8,6 +8,7 @@
 #include <SDL_stdinc.h>
 
 #include <ctime>
+#include <thread>
 
 std::string Device::Language() {
   std::string language;
@@ -41,6 +42,14 @@ std::string Device::Copied() {
 std::string Device::System() { return SDL_GetPlatform(); }
 int Device::Memory() { return SDL_GetSystemRAM(); }
 Edges Device::Unsafe() { return {}; }
+bool Device::HasThreads() {
+  try {
+    std::thread([] {}).join();
+    return true;
+  } catch (const std::system_error&) {
+    return false;
+  }
+}
 
 bool Device::OpenPage(const std::string& address) {
   return (address.starts_with("https://") || address.starts_with("http://")) && SDL_OpenURL(address.c_str()) == 0;

@@ -60,7 +60,11 @@ struct Download::Impl {
     Set(CURLOPT_URL, address.c_str());
     if (IsCutOff) return End(CURLE_COULDNT_CONNECT);
     if (address.starts_with("file:")) return Transfer({});
-    thread = std::jthread([this](const std::stop_token& stop) { Transfer(stop); });
+    try {
+      thread = std::jthread([this](const std::stop_token& stop) { Transfer(stop); });
+    } catch (const std::system_error&) {  // the system has no more threads
+      End(CURLE_FAILED_INIT);
+    }
   }
   void Transfer(const std::stop_token& stop) {
     CURLM* transfers = Connections::Kept().Borrow();

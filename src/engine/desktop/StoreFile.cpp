@@ -1,10 +1,32 @@
 #include "engine/desktop/StoreFile.h"
 
+#include <fcntl.h>
+
+#include <cerrno>
+#include <cstdarg>
 #include <fstream>
 
 namespace fs = std::filesystem;
 
+// Some disks know no locks, mostly those of other machines. The store does without them there: no two games have the
+// same folder (StorePlace::Open).
+static int LockIfPossible(int file, int command, ...) {
+  va_list more;
+  va_start(more, command);
+  void* const what = va_arg(more, void*);
+  va_end(more);
+  const int done = fcntl(file, command, what);
+  const bool isLock = command == F_SETLK || command == F_GETLK;
+  if (done >= 0 || !isLock || (errno != ENOLCK && errno != ENOSYS && errno != EINVAL && errno != EOPNOTSUPP))
+    return done;
+  if (command == F_GETLK) static_cast<flock*>(what)->l_type = F_UNLCK;
+  return 0;
+}
+
 StoreFile::Database StoreFile::OpenDatabase(const fs::path& name, int flags, int& result) {
+  static sqlite3_vfs* const disk = sqlite3_vfs_find("unix");
+  static const int isTaught [[maybe_unused]] =
+      disk->xSetSystemCall(disk, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(LockIfPossible));
   sqlite3* database = nullptr;
   result = sqlite3_open_v2(name.c_str(), &database, flags | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE, nullptr);
   return Database(database);

@@ -7,7 +7,6 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lack
-constexpr int LARGE_LOG = 2000;  // pages, 8 MB
 
 // The first change after a checkpoint begins the log anew and waits for the disk: better here than in a frame.
 void StartLog(sqlite3* database) { Execute(database, "pragma user_version = 1"); }

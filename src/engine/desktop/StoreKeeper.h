@@ -10,6 +10,8 @@
 // fails, brings a large one into the main file, and makes the copies.
 class StoreKeeper {
  public:
+  static constexpr int LARGE_LOG = 2000;  // pages, 8 MB
+
   explicit StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
   ~StoreKeeper();
   void OnCommit(int pagesInLog);

@@ -1,5 +1,8 @@
 #include "engine/StorePlace.h"
 
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
 #include <unistd.h>
 
 #include "engine/desktop/StoreFile.h"
@@ -57,7 +60,11 @@ struct StorePlace::Impl {
     return put && erase && stamp ? SQLITE_OK : SQLITE_CORRUPT;
   }
   void StartKeeper() {
-    if (frame && !keeper) keeper = std::make_unique<StoreKeeper>(folder);
+    if (!frame || keeper) return;
+    try {
+      keeper = std::make_unique<StoreKeeper>(folder);
+    } catch (const std::system_error&) {  // the system has no more threads; the next commit asks again
+    }
   }
   void Disconnect() {
     keeper.reset();
@@ -119,7 +126,26 @@ struct StorePlace::Impl {
     return written;
   }
 
+  // A name that only one program of this machine can have, for disks that know no locks. Like those it goes with the
+  // process, however that ends.
+  bool TakeName() {
+    struct stat info {};
+    if (stat(folder.c_str(), &info) != 0) return true;
+    name = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+    const auto end = fmt::format_to_n(address.sun_path + 1, sizeof address.sun_path - 1, "hearthwall/{}/{}",
+                                      info.st_dev, info.st_ino);
+    const auto size = static_cast<socklen_t>(end.out - reinterpret_cast<char*>(&address));
+    for (int tries = 0; bind(name, reinterpret_cast<const sockaddr*>(&address), size) != 0; ++tries) {
+      if (errno != EADDRINUSE) return true;
+      if (tries == 30) return false;
+      usleep(10'000);
+    }
+    return true;
+  }
+
   fs::path folder;
+  int name = -1;
   Database lock, frame;
   Statement begin, commit, put, erase, stamp;
   bool isLogCut = false;  // its end was lost to damage
@@ -128,7 +154,10 @@ struct StorePlace::Impl {
 };
 
 StorePlace::StorePlace() : _impl(std::make_unique<Impl>()) {}
-StorePlace::~StorePlace() { _impl->Disconnect(); }
+StorePlace::~StorePlace() {
+  _impl->Disconnect();
+  if (_impl->name >= 0) close(_impl->name);
+}
 
 std::string StorePlace::Open(const std::string& folder) {
   Impl& my = *_impl;
@@ -136,11 +165,12 @@ std::string StorePlace::Open(const std::string& folder) {
   std::error_code error;
   fs::create_directories(my.folder, error);
 
-  // An open transaction on a file of its own: the system ends it with the process, however that ends.
+  // An open transaction on a file of its own, which other machines see as well.
   int result = SQLITE_OK;
   my.lock = OpenDatabase(my.folder / "lock", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, result);
   sqlite3_busy_timeout(my.lock.get(), 300);  // the last game may be closing
-  if (result == SQLITE_OK && IsBusy(sqlite3_exec(my.lock.get(), "begin exclusive", nullptr, nullptr, nullptr)))
+  if (result == SQLITE_OK &&
+      (!my.TakeName() || IsBusy(sqlite3_exec(my.lock.get(), "begin exclusive", nullptr, nullptr, nullptr))))
     return fmt::format("The game already runs with the data in {}. Close it first, or choose another folder.", folder);
   return {};
 }
@@ -185,7 +215,10 @@ StorePlace::EResult StorePlace::Write(const StoreValues& values, const std::vect
   const EResult result = my.Tell(my.Write(values, changed));
   if (result != EResult::Done) return result;
   my.StartKeeper();
-  my.keeper->OnCommit(my.pagesInLog);
+  if (my.keeper)
+    my.keeper->OnCommit(my.pagesInLog);
+  else if (my.pagesInLog > StoreKeeper::LARGE_LOG)
+    sqlite3_wal_checkpoint_v2(my.frame.get(), nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
   return result;
 }
 

@@ -58,7 +58,11 @@ void AskServers(const std::shared_ptr<Query>& query) {
 Task<> KVUNtpTimeAsync::GetTime(std::vector<std::string> servers, std::function<void(const std::string&)> answer) {
   const auto query = std::make_shared<Query>();
   query->servers = servers;
-  std::thread(AskServers, query).detach();
+  try {
+    std::thread(AskServers, query).detach();
+  } catch (const std::system_error&) {  // the system has no more threads
+    query->isOver = true;
+  }
   co_await Until([query] { return query->isOver.load(); });
   for (const std::string& server : query->failed) KVLog::Log_Time("no time from ", server);
   if (query->time) KVLog::Log_Time(servers[query->failed.size()], " tells the time");
