@@ -183,7 +183,7 @@ std::vector<std::string_view> Pack::Names(std::string_view prefix) const {
 }
 
 Pack& GamePack() {
-  static Pack pack;
+  static Pack& pack = *new Pack;  // to the very end: a tune may still be decoded
   return pack;
 }
 

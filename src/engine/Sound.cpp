@@ -156,7 +156,7 @@ void Sound::Close() {
   CloseDevice();
   All().isHeard = All().isPaused = false;
   All().voices.clear();
-  // What is still being decoded reads from the pack, which is gone when the program ends.
+  // What is still being decoded reads from the pack, in place of which somebody may open another.
   All().tunes = {};
   All().sounds.clear();
 }

@@ -5,7 +5,6 @@
 #include <mutex>
 
 #include "engine/Log.h"
-#include "engine/Sound.h"
 #include "tests/support/ExpectLog.h"
 
 namespace {
@@ -26,10 +25,12 @@ bool Hear(Log::Level level, std::string_view text) {
 
 class LogCheck : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
+    std::scoped_lock lock(guard);
     announced.clear();
     unexpected.clear();
   }
   void OnTestEnd(const testing::TestInfo&) override {
+    std::scoped_lock lock(guard);
     for (const auto& text : unexpected) ADD_FAILURE() << "unexpected in the log: " << text;
     for (const auto& part : announced) ADD_FAILURE() << "missing in the log: " << part;
   }
@@ -53,7 +54,6 @@ int main(int count, char** arguments) {
   Log::Listen(Hear);
   testing::UnitTest::GetInstance()->listeners().Append(new LogCheck);
   const int result = RUN_ALL_TESTS();
-  Sound::Close();
   std::filesystem::remove_all(folder);
   return result;
 }
