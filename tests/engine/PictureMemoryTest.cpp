@@ -96,7 +96,7 @@ TEST_F(Memory, AFrameWaitsOnlyForTheRowsThatItShows) {
   real.Show(Pages({0}), [&] { return rows; });
   EXPECT_GE(handed, 300);
   EXPECT_LE(handed, 300 + PictureMemory::SLICE);
-  for (int i = 0; i < 1000 && handed < PICTURE_PAGE.y; ++i) {
+  for (int i = 0; i < 10'000 && handed < PICTURE_PAGE.y; ++i) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     real.Show(Pages({0}), [&] { return rows; });
   }

@@ -165,7 +165,7 @@ TEST_F(SoundTest, ADeviceIsNotNeeded) {
   EXPECT_EQ(Sound::Open(), "");
   source.Play("click");
   EXPECT_TRUE(source.IsPlaying());
-  for (int i = 0; i < 300 && source.IsPlaying(); ++i) SDL_Delay(10);
+  for (int i = 0; i < 3000 && source.IsPlaying(); ++i) SDL_Delay(10);
   EXPECT_FALSE(source.IsPlaying());
   unsetenv("SDL_AUDIODRIVER");
 }

@@ -256,14 +256,16 @@ TEST_F(StoreTest, ACopyThatCannotBeMadeMendsTheFile) {
   std::string bytes = Files::Read(folder / "values");
   bytes[bytes.find(std::string(4000, 'a'))] = 'b';
   std::ofstream(folder / "values", std::ios::in | std::ios::binary) << bytes;
-  Save("level", 6);
-  std::this_thread::sleep_for(std::chrono::milliseconds(2500));  // then the first copy is made
   ExpectLog("damaged while the game ran");
-  Save("level", 7);
+  int level = 6;
+  for (; level < 1000 && !fs::exists(folder / "damaged"); ++level) {  // the first copy is made after two seconds
+    Save("level", level);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  }
   Restart();
   EXPECT_EQ(store.Notice(), EStoreNotice::None);
   EXPECT_EQ(store.GetString("text", ""), std::string(50'000, 'a'));
-  EXPECT_EQ(store.GetInt("level", 0), 7);
+  EXPECT_EQ(store.GetInt("level", 0), level - 1);
 }
 
 TEST_F(StoreTest, KeepsFiveCopies) {

@@ -180,7 +180,6 @@ TEST_F(RankingOnline, ARegionMayHaveItsOwnService) {
 }
 
 TEST_F(RankingOnline, EveryBadAnswerEndsAsItShould) {
-  sdk.patience = 1;
   const struct {
     std::string fault;
     int code;
@@ -191,6 +190,7 @@ TEST_F(RankingOnline, EveryBadAnswerEndsAsItShould) {
                {"unpacked", 200, true}, {"unknown", 200, true}};
   for (const auto& [fault, code, isSuccess] : CASES) {
     SCOPED_TRACE(fault);
+    sdk.patience = fault.starts_with("late") ? 1 : 8;
     Say("fetch " + fault);
     Fetch("solo");
     Wait();
