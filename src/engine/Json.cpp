@@ -90,7 +90,7 @@ class Writer {
  private:
   template <class... A>
   void Append(fmt::format_string<A...> format, A&&... arguments) {
-    fmt::format_to(std::back_inserter(text), format, std::forward<A>(arguments)...);
+    text += fmt::format(format, std::forward<A>(arguments)...);
   }
 
   // JSON knows no infinity; the reader takes null as "no value".

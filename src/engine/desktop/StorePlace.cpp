@@ -133,9 +133,9 @@ struct StorePlace::Impl {
     if (stat(folder.c_str(), &info) != 0) return true;
     name = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
-    const auto end = fmt::format_to_n(address.sun_path + 1, sizeof address.sun_path - 1, "hearthwall/{}/{}",
-                                      info.st_dev, info.st_ino);
-    const auto size = static_cast<socklen_t>(end.out - reinterpret_cast<char*>(&address));
+    const std::string text = fmt::format("hearthwall/{}/{}", info.st_dev, info.st_ino);
+    text.copy(address.sun_path + 1, sizeof address.sun_path - 1);
+    const auto size = static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + 1 + text.size());
     for (int tries = 0; bind(name, reinterpret_cast<const sockaddr*>(&address), size) != 0; ++tries) {
       if (errno != EADDRINUSE) return true;
       if (tries == 30) return false;

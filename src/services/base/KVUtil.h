@@ -24,7 +24,7 @@ class KVUtil {
   template <class... A>
   static std::string Concat(const A&... parts) {
     std::string text;
-    (fmt::format_to(std::back_inserter(text), "{}", parts), ...);
+    ((text += fmt::format("{}", parts)), ...);
     return text;
   }
   static std::string ConcatKey(std::initializer_list<std::string_view> parts);  // "a_b_c"

@@ -8,7 +8,7 @@
 namespace Korvo {
 static std::string ToHex(std::span<const unsigned char> bytes) {
   std::string hex;
-  for (const unsigned char byte : bytes) fmt::format_to(std::back_inserter(hex), "{:02x}", byte);
+  for (const unsigned char byte : bytes) hex += fmt::format("{:02x}", byte);
   return hex;
 }
 
