@@ -168,6 +168,8 @@ TEST(Tables, FindEachMistake) {
       {"texts/a.csv", TEXT + "a,{0},{0},{0},{0},{0},{1},{0},{0},{0}\n", "a.csv:2:23: es has [{1}], en has [{0}]"},
       {"texts/a.csv", TEXT + "a,{x},b,b,b,b,b,b,b,b\n", "a.csv:2:3: \"{x}\" is no placeholder"},
       {"texts/a.csv", TEXT + "a,b,<b>b,b,b,b,b,b,b,b\n", "a.csv:2:5: zh has [<b>], en has []"},
+      {"texts/a.csv", TEXT + "a,5% {0},{0} 5%,6% {0},5%{0},5{0},5{0},5{0},5{0},5{0}\n",
+       "a.csv:2:17: tc lacks a number of en: 5"},
       // layouts
       {"layouts/level_1.json", "{\"buildings\":[\n{]}", "layouts/level_1.json:2:2: this is no JSON"},
       {"layouts/level_1.json", "{\"buildings\":5}", "layouts/level_1.json: a layout holds"},

@@ -7,6 +7,7 @@
 #include "config/Props.h"
 #include "config/Shop.h"
 #include "config/Skills.h"
+#include "config/Texts.h"
 #include "config/Towers.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
@@ -92,8 +93,6 @@ const struct {
   std::string_view window;
   void (*open)();
 } SAMPLES[] = {
-    {"PropPop", [] { UIManager::OpenPop<PropPop>(1001); }},
-    {"PropPop", [] { UIManager::OpenPop<PropPop>(2); }},
     {"RandomShopLevelPop",
      [] {
        UnlockAll();
@@ -198,7 +197,6 @@ const struct {
        GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
        UIManager::OpenPop<UIFirstRechargePop>();
      }},
-    {"UIFloatTips", [] { Util::FloatTips("data_restored_tips"); }},
     {"UIHelpPop",
      [] {
        UIManager::OpenPop<UIHelpPop>(Util::GetLocalize("random_box_about"), Util::GetLocalize("random_box_help"));
@@ -343,8 +341,6 @@ const struct {
                                               .ListTips = {Util::GetLocalize("recover_content")}},
                                      glm::vec2(300, 0));
      }},
-    {"UITowerPop", [] { UIManager::OpenPop<UITowerPop>(16); }},
-    {"UITowerPop", [] { UIManager::OpenPop<UITowerPop>(1); }},
     {"UITowerStepsWindow",
      [] { UIManager::OpenPop<UITowerStepsWindow>(TowerData{.TowerId = 3, .Level = 7, .Unlock = true, .Quality = 2}); }},
     {"UIUnlockPop",
@@ -386,6 +382,18 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
         UIManager::OpenPop<UIChooseBuffPop>();
       });
   }
+  const auto addEach = [&](std::string_view name, const auto& rows, auto open) {
+    if (window != name) return;
+    for (const auto& row : rows) all.emplace_back([open, &row] { open(row); });
+  };
+  addEach("PropPop", PropConfig::GetList(), [](const PropCfg& row) { UIManager::OpenPop<PropPop>(row.ID); });
+  addEach("UITowerPop", TowerInfoConfig::GetList(),
+          [](const TowerInfoCfg& row) { UIManager::OpenPop<UITowerPop>(row.Key); });
+  addEach("UIUnlockPop", std::span(UnLockConfig::GetList()).subspan(1),  // the first is there from the start
+          [](const UnLockCfg& row) { UIManager::OpenPop<UIUnlockPop>(1, std::vector{row.ID}); });
+  if (window == "UIFloatTips")
+    for (const LanguageCfg& text : LanguageConfig::GetList())
+      if (text.key.ends_with("_tips")) all.emplace_back([&text] { Util::FloatTips(text.key); });
   if (window == "UIBattleWindow")  // what each of them is announced with
     for (const MonsterInfoCfg& kind : MonsterInfoConfig::GetList()) {
       const auto& rows = MonsterConfig::GetList();

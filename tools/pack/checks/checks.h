@@ -21,7 +21,7 @@ bool ArePairs(const ListText<Separators, T>& text) {
 constexpr char PAIRS[] = "an id and a count each, like 2101:6 2102:4";
 
 void CheckLists(const TableRows& rows);  // lists of equal length, cells that must not be empty
-void CheckTexts(const TableRows& rows);  // nine languages with the same placeholders and tags
+void CheckTexts(const TableRows& rows);  // nine languages with the same placeholders, tags and numbers
 void CheckFight(const TableRows& rows);  // buildings, towers, skills, buffs, cards
 void CheckLevels(const TableRows& rows, const Boards& boards);
 void CheckGrowth(const TableRows& rows);  // props, shop, unlocks, activities

@@ -21,12 +21,29 @@ std::string Marks(std::string_view text, std::string& broken) {
   std::sort(marks.begin(), marks.end());
   return fmt::format("{}", fmt::join(marks, " "));
 }
+
+// The numbers of a text in a fixed order, without those of its placeholders and tags.
+std::vector<std::string> Numbers(std::string_view text) {
+  std::vector<std::string> numbers;
+  bool isMark = false, isNumber = false;
+  for (char c : text) {
+    if (c == '{' || c == '<') isMark = true;
+    if (c == '}' || c == '>') isMark = false;
+    const bool isDigit = !isMark && std::isdigit(static_cast<unsigned char>(c));
+    if (isDigit && !isNumber) numbers.emplace_back();
+    if (isDigit) numbers.back() += c;
+    isNumber = isDigit;
+  }
+  std::sort(numbers.begin(), numbers.end());
+  return numbers;
+}
 }  // namespace
 
 void CheckTexts(const TableRows& rows) {
   for (const LanguageCfg& text : LanguageConfig::GetList()) {
     std::string broken;
     const std::string english = Marks(text.en, broken);
+    const std::vector<std::string> numbers = Numbers(text.en);
     const auto columns = const_cast<LanguageCfg&>(text).FieldRefs();
     for (std::size_t i = 1; i < columns.size(); ++i) {  // behind the key
       const std::string_view language = LanguageCfg::FieldNames()[i];
@@ -39,6 +56,8 @@ void CheckTexts(const TableRows& rows) {
         rows.Report(text, language, broken);
       else if (marks != english)
         rows.Report(text, language, fmt::format("{} has [{}], en has [{}]", language, marks, english));
+      else if (!std::ranges::includes(Numbers(sentence), numbers))  // others may write more of them in digits
+        rows.Report(text, language, fmt::format("{} lacks a number of en: {}", language, fmt::join(numbers, " ")));
     }
   }
 }
