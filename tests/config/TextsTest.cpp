@@ -1,6 +1,7 @@
+#include "config/Texts.h"
+
 #include <gtest/gtest.h>
 
-#include "config/Texts.h"
 #include "engine/Utf8.h"
 #include "framework/Languages.h"
 #include "tests/support/Content.h"
@@ -40,7 +41,8 @@ TEST(Texts, CallThingsByTheirNames) {
       for (std::size_t at = 0; (at = english.find(name, at)) != english.npos; at += name.size()) {
         english.replace(at, name.size(), name.size(), '-');  // a Cold Snap is no Snap
         // At the start of a sentence every word has a capital letter.
-        if (at < 2 || english[at - 1] != ' ' || std::string_view(".!?").find(english[at - 2]) != std::string_view::npos) continue;
+        if (at < 2 || english[at - 1] != ' ' || std::string_view(".!?").find(english[at - 2]) != std::string_view::npos)
+          continue;
         ++found;
         for (const Language& language : Languages())
           EXPECT_TRUE(std::ranges::any_of(
