@@ -9,5 +9,6 @@ addEventListener('fetch', event => {
   const kept = caches.open('hearthwall').then(store => store.match(isPage ? scope : event.request)).catch(() => null);
   // A tab that dies while it keeps a file can leave a browser that never answers this.
   const late = new Promise(done => setTimeout(done, 2000));
-  event.respondWith(Promise.race([kept, late]).then(found => found || fetch(event.request).catch(() => kept)));
+  const orNone = () => kept.then(found => found || Promise.reject());
+  event.respondWith(Promise.race([kept, late]).then(found => found || Promise.any([fetch(event.request), orNone()])));
 });
