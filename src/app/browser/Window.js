@@ -18,8 +18,12 @@ mergeInto(LibraryManager.library, {
     window.HEARTHWALL_ENDED = code;
     if (window.HEARTHWALL_SHOT) return;
     const beginAnew = () => location.reload();
-    if (kept.base) kept.base.transaction('values').objectStore('values').count().onsuccess = beginAnew;
-    else beginAnew();
+    try {
+      const last = kept.base.transaction('values').objectStore('values').count();
+      last.onsuccess = last.onerror = beginAnew;
+    } catch (problem) {  // nothing can be kept, or the phone closed it while the tab slept
+      beginAnew();
+    }
   },
   // The page is loaded anew as it stands, and takes its words from there.
   RestartPage__deps: ['$handOverShots'],
