@@ -115,18 +115,51 @@ test('Who erases everything begins a new game at once', async () => {
   await game.kill();
 });
 
-test('A browser without room loses nothing once there is some', async () => {
-  const game = await play();
-  await game.until(() => game.commits().length > 5);
-  const origin = site.address.slice(0, -1);
-  await game.call('Storage.overrideQuotaForOrigin', {origin, quotaSize: 1});
-  await game.until(() => game.log.some(line => /saving failed/.test(line)));  // browsers ask once in half a minute
-  await game.call('Storage.overrideQuotaForOrigin', {origin});
-  await game.until(() => game.run(() => kept.state == kept.DONE && kept.owed.size == 0));
+// How much the browser lets pages keep while this tab is open; without a number as much as there is.
+const limit = (tab, quotaSize) =>
+  tab.call('Storage.overrideQuotaForOrigin', {origin: site.address.slice(0, -1), quotaSize});
+const isSaved = game => game.run(() => kept.state == kept.DONE && kept.owed.size == 0);
+
+test('A browser without room loses nothing, and saves all once there is some', async () => {
+  const other = await phone.open({address: 'about:blank'});
+  let newest = 0;
+  for (const room of ['some', 'none', 'none', 'none, then some', 'some']) {
+    await limit(other, room === 'some' ? undefined : 1);
+    const game = await play();
+    await game.until(() => game.commits().length > 5);
+    assert(game.commits()[0] > newest, `commit ${newest} is lost: the next is ${game.commits()[0]}`);
+    assert.deepEqual(game.log.filter(line => /damaged|come from the copy/.test(line)), []);
+    if (room !== 'some') await game.until(() => game.log.some(line => /saving failed/.test(line)));  // it asks now and then
+    if (room !== 'none') await limit(other);
+    if (room !== 'none') await game.until(() => isSaved(game));
+    await game.kill();
+    newest = game.commits().pop();
+  }
+  await other.close();
+});
+
+test('The last parts of the pack make room for the saved game', async () => {
+  const partsOf = game => game.run(async () => {  // that are kept, once the page is
+    const store = await caches.open('hearthwall'), files = await store.match('./') ? await store.keys() : [];
+    return files.map(({url}) => parseInt(url.split('/').pop())).filter(part => part).sort((a, b) => a - b);
+  });
+  let game = await play();
+  await game.until(async () => (await partsOf(game)).length);
+  const all = await partsOf(game);
+  await limit(game, await game.run(async () => (await navigator.storage.estimate()).usageDetails.caches));
+  await game.until(async () => (await partsOf(game)).length < all.length);
+  await game.until(() => isSaved(game));
+  const left = await partsOf(game);
+  assert.deepEqual(left, all.slice(0, left.length));
+  assert.deepEqual(game.log.filter(line => /saving failed/.test(line)), []);
   const newest = game.commits().pop();
   await game.kill();
-  const again = await play();
-  await again.until(() => again.commits().length > 1);
-  assert(again.commits()[0] > newest);
-  assert.deepEqual(again.log.filter(line => DAMAGE.test(line)), []);
+
+  site.isDown = true;
+  game = await play();
+  await game.until(() => game.commits().length > 1);
+  assert(game.commits()[0] > newest);
+  site.isDown = false;
+  await game.until(async () => (await partsOf(game)).length === all.length);
+  await game.kill();
 });

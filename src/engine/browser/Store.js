@@ -27,7 +27,8 @@ mergeInto(LibraryManager.library, {
       kept.owed = new Map(), kept.values = new Map(), kept.copies = new Map();
       addRunDependency('saved game');
       await kept.beAlone();
-      for (let tries = 0; !kept.isRead && tries < 3; ++tries) await kept.read().catch(kept.fail);
+      for (let tries = 0; !kept.isRead && tries < 3; ++tries)
+        await kept.read().catch(problem => { kept.fail(problem); return kept.makeRoom(problem); });
       if (navigator.storage && navigator.storage.persist) navigator.storage.persist();
       if (!kept.isOver) removeRunDependency('saved game');
     },
@@ -44,9 +45,10 @@ mergeInto(LibraryManager.library, {
     },
     read: async () => {
       await kept.open();
+      const aside = kept.aside(), newest = Math.max(0, ...aside);
       const turns = kept.base.transaction('turns', 'readwrite').objectStore('turns');
       const last = (await kept.answer(turns.getAllKeys())).pop() || 0;
-      kept.turn = last + 1;
+      kept.turn = Math.max(last, newest) + 1;  // without room only localStorage knows the newest
       turns.put(0, kept.turn);
       turns.delete(IDBKeyRange.upperBound(kept.turn - 1000));
 
@@ -64,14 +66,22 @@ mergeInto(LibraryManager.library, {
       }));
       kept.values = values, kept.copies = copies, kept.isRead = true, kept.state = kept.DONE;
       try {
-        const text = localStorage.getItem('hearthwall ' + last) || '';
-        localStorage.setItem('hearthwall ' + kept.turn, text);
-        Object.keys(localStorage).forEach(key =>
-          /^hearthwall /.test(key) && key != 'hearthwall ' + kept.turn && localStorage.removeItem(key));
+        const text = localStorage.getItem('hearthwall ' + newest) || '';
         const owed = kept.unpack(Uint8Array.from(text, letter => letter.charCodeAt(0)));
         owed.forEach((value, key) => kept.owed.set(key, [value, 0]));
+        localStorage.setItem('hearthwall ' + kept.turn, text);
+        aside.forEach(turn => localStorage.removeItem('hearthwall ' + turn));
       } catch (problem) {
         // nothing was on its way, or nobody may know
+      }
+    },
+
+    // The turns from which localStorage has something.
+    aside: () => {
+      try {
+        return Object.keys(localStorage).filter(key => /^hearthwall \d+$/.test(key)).map(key => +key.slice(11));
+      } catch (problem) {
+        return [];
       }
     },
 
@@ -112,6 +122,8 @@ mergeInto(LibraryManager.library, {
       if (kept.state != kept.FAILED) console.warn('the browser does not save: ' + problem);
       kept.state = kept.FAILED;
     },
+    // False if that was not the problem, or nothing could give way.
+    makeRoom: async problem => Boolean(problem) && problem.name == 'QuotaExceededError' && Module.makeRoom(),
     begin: name => {
       const all = kept.base.transaction(['turns', name], 'readwrite', {durability: 'relaxed'});
       const turns = all.objectStore('turns');
@@ -146,7 +158,7 @@ mergeInto(LibraryManager.library, {
         const all = kept.begin('values'), values = all.objectStore('values');
         if (kept.anew) values.clear();
         kept.owed.forEach(([value], key) => value.length ? values.put(value, key) : values.delete(key));
-        all.onabort = () => kept.fail(all.error);
+        all.onabort = async () => await kept.makeRoom(all.error) ? kept.write(new Map()) : kept.fail(all.error);
         all.oncomplete = () => {
           kept.owed.forEach(([, last], key) => last <= number && kept.owed.delete(key));
           if (number >= kept.anew) kept.anew = 0;

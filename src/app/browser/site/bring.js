@@ -54,23 +54,26 @@ async function bring(file, onBytes = () => {}) {
   }
 }
 
-// The version on the server comes while this one is played, whole or not at all, and is there at the next start.
+// The version on the server comes while this one is played, and is there at the next start: whole, or with as many of its
+// later parts as there is room for.
 async function renew(version) {
   const store = await opened;
   if (!store) return;
   const text = await (await fetch(page, {cache: 'no-cache'})).text();
   if (!/<\/html>/.test(text)) return;  // it is just being put onto the server, and would be kept for ever
   const newer = JSON.parse(text.match(/ id="version">(.*?)<\/script>/s)[1]);
-  for (const file of newer.files) {
-    await bring(file);
-    await keeping;
-    if (!await store.match(page + file.name)) return;  // there is no room
-  }
-  for (const name of newer.beside) await store.put(page + name, await fetch(page + name, {cache: 'no-cache'}));
-  await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
   const known = new Set([...newer.files, ...version.files].map(file => page + file.name));
   for (const {url} of await store.keys())
     if (url.startsWith(page) && /-[0-9a-f]{12}\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
+  for (const [i, file] of newer.files.entries()) {
+    await bring(file);
+    await keeping;
+    if (await store.match(page + file.name)) continue;
+    if (i < 4) return;  // there is no room for what a start waits for
+    break;
+  }
+  for (const name of newer.beside) await store.put(page + name, await fetch(page + name, {cache: 'no-cache'}));
+  await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
 }
 
 onmessage = async ({data: wanted, ports: [to]}) => {

@@ -3,7 +3,7 @@
 const $ = id => document.getElementById(id);
 const version = JSON.parse($('version').textContent);
 const [program, script, first, ...later] = version.files;
-const [second] = later;
+const [second, ...rest] = later;
 
 // ---- what the page says
 const texts = (() => {
@@ -33,6 +33,15 @@ const soon = answer => Promise.race([answer, new Promise(done => setTimeout(done
 const find = name => soon(store.then(kept => kept && kept.match(name)));
 const bringer = new Worker(URL.createObjectURL(
     new Blob([`const page = ${JSON.stringify(address)}, soon = ${soon};`, $('bring').textContent])));
+
+// The saved game comes first: where there is no room for it, the last part that is kept goes and is fetched again another
+// time. What a start waits for stays. False if nothing is left that could go.
+let room;
+const makeRoom = () => room = room || (async () => {
+  const kept = await store;
+  for (const part of kept ? [...rest].reverse() : []) if (await soon(kept.delete(part.name))) return true;
+  return false;
+})().finally(() => room = null);
 
 class Gone extends Error {}  // the server has a newer version, and this one no longer
 
@@ -94,6 +103,7 @@ var Module = {
   print: log,
   printErr: log,
   tell,
+  makeRoom,
 };
 
 function showProgress(come, isCut) {
