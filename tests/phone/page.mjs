@@ -74,6 +74,25 @@ test('A page is played on a bad line, without one, and in its newest version', a
   }
 });
 
+test('A phone with room for a few parts only starts without network, too', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  try {
+    const other = await phone.open({address: 'about:blank'});  // the limit holds while it is open
+    await other.call('Storage.overrideQuotaForOrigin', {origin: site.address.slice(0, -1), quotaSize: 30e6});
+    let game = await phone.open(site);
+    await isKept(game, site);
+    const kept = await game.run(async () => (await (await caches.open('hearthwall')).keys()).map(({url}) => url));
+    assert(kept.filter(url => url.endsWith('.pack')).length < partsOf(site).length);
+    await game.close();
+    site.isDown = true;
+    game = await phone.open(site);
+    await game.says(PLAYS, 90);
+  } finally {
+    await phone.stop();
+    site.close();
+  }
+});
+
 test('Who forbids all pages to keep anything plays, too', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'hearthwall-phone-'));
   mkdirSync(join(profile, 'Default'));

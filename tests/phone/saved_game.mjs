@@ -1,5 +1,6 @@
 // What a page has saved: whole frames and all of them, whoever kills or closes it, opens it twice or leaves it no room.
 import assert from 'node:assert';
+import {readdirSync} from 'node:fs';
 import {after, before, test} from 'node:test';
 import {Phone, Site, wait} from '../../tools/phone/Phone.mjs';
 
@@ -30,7 +31,8 @@ async function play({isUnheard = false} = {}) {
     await wait(1);
   }
   await game.run(async () => {
-    while (!window.kept || !kept.isRead) await new Promise(done => setTimeout(done, 5));
+    for (const end = Date.now() + 100_000; !window.kept || !kept.isRead; await new Promise(done => setTimeout(done, 5)))
+      if (Date.now() > end) throw new Error('The saved game was not read. The page says: ' + document.body.innerText);
     const write = kept.write;
     kept.write = changes => {
       write(changes);
@@ -139,17 +141,17 @@ test('A browser without room loses nothing, and saves all once there is some', a
 });
 
 test('The last parts of the pack make room for the saved game', async () => {
-  const partsOf = game => game.run(async () => {  // that are kept, once the page is
-    const store = await caches.open('hearthwall'), files = await store.match('./') ? await store.keys() : [];
-    return files.map(({url}) => parseInt(url.split('/').pop())).filter(part => part).sort((a, b) => a - b);
-  });
+  const inOrder = names => names.map(name => parseInt(name)).filter(part => part).sort((a, b) => a - b);
+  const all = inOrder(readdirSync(site.folder));
+  const keptOf = async game => inOrder(await game.run(async () =>
+    (await (await caches.open('hearthwall')).keys()).map(({url}) => url.split('/').pop())));
   let game = await play();
-  await game.until(async () => (await partsOf(game)).length);
-  const all = await partsOf(game);
+  await game.until(() => game.run(async () => Boolean(await (await caches.open('hearthwall')).match('./'))));
+  await game.until(async () => (await keptOf(game)).length === all.length);
   await limit(game, await game.run(async () => (await navigator.storage.estimate()).usageDetails.caches));
-  await game.until(async () => (await partsOf(game)).length < all.length);
+  await game.until(async () => (await keptOf(game)).length < all.length);
   await game.until(() => isSaved(game));
-  const left = await partsOf(game);
+  const left = await keptOf(game);
   assert.deepEqual(left, all.slice(0, left.length));
   assert.deepEqual(game.log.filter(line => /saving failed/.test(line)), []);
   const newest = game.commits().pop();
@@ -160,6 +162,6 @@ test('The last parts of the pack make room for the saved game', async () => {
   await game.until(() => game.commits().length > 1);
   assert(game.commits()[0] > newest);
   site.isDown = false;
-  await game.until(async () => (await partsOf(game)).length === all.length);
+  await game.until(async () => (await keptOf(game)).length === all.length);
   await game.kill();
 });
