@@ -118,13 +118,13 @@ void Tween::State::ShowParts(float at, bool back) {
     for (std::size_t i = 0; i < parts.size(); ++i) show(parts[i]);
 }
 
-bool Tween::State::GoTo(float moment) {
+bool Tween::State::GoTo(double moment) {
   if (moment < delay) return false;
   if (!started) Begin();
-  float along = moment - delay;
+  const double along = moment - delay;
   bool over = along >= Whole();
   int round = over ? loops - 1 : duration > 0 ? static_cast<int>(along / duration) : 0;
-  float in = over ? duration : along - static_cast<float>(round) * duration;
+  float in = over ? duration : static_cast<float>(along - static_cast<double>(round) * duration);
   bool back = loop == ELoop::Yoyo && round % 2 == 1;
   for (; loopsDone < round; ++loopsDone) {
     if (kind == Sequence) {

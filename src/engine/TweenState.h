@@ -36,7 +36,8 @@ struct Tween::State {
   EEase ease = EEase::OutQuad;
   ELoop loop = ELoop::Restart;
   int loops = 1, loopsDone = 0;
-  float duration = 0, delay = 0, time = 0;
+  float duration = 0, delay = 0;
+  double time = 0;  // an endless one goes on for days
   glm::vec2 from{0, 0}, to{0, 0};
   int vibrato = 10;
   float randomness = 90, elasticity = 1;
@@ -50,7 +51,7 @@ struct Tween::State {
   float Whole() const { return loops < 0 ? 1e30f : duration * static_cast<float>(loops); }
   glm::vec2 Read() const;
   void Write(glm::vec2 value) const;
-  bool GoTo(float moment);  // after the start, delay included; true when it is over
+  bool GoTo(double moment);  // after the start, delay included; true when it is over
 
  private:
   void Begin();

@@ -46,6 +46,18 @@ TEST_F(TweenTest, ArrivesExactlyAndTells) {
   EXPECT_EQ(Tween::Count(), 0u);
 }
 
+TEST_F(TweenTest, GoesAsSmoothlyAfterDays) {
+  Tween::Move(thing, {60, 0}).From(0).For(1).Ease(EEase::Linear).Loop(-1);
+  GameTime::SetSpeed(60 * 60);  // a minute in each frame
+  Frames(3 * 24 * 60);
+  GameTime::SetSpeed(1);
+  for (int frame = 0; frame < 120; ++frame) {
+    const float before = thing->position.x;
+    Frames(1);
+    EXPECT_NEAR(std::remainder(thing->position.x - before - 1, 60.f), 0, .01f);
+  }
+}
+
 TEST_F(TweenTest, LoopsYoyoAndStop) {
   int loops = 0;
   Tween::Scale(thing, 2).From(1).For(.1f).Ease(EEase::Linear).Loop(-1, ELoop::Yoyo).OnLoop([&] { ++loops; });

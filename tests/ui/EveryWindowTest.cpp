@@ -76,7 +76,7 @@ TEST(EveryWindow, OpensAndShowsItsTextsInAllLanguages) {
     for (const EnumMember& language : EnumMembers<ELanguageType>()) {
       if (language.value == 0) continue;
       SettingModule::Instance().SetLanguage(static_cast<ELanguageType>(language.value));
-      OpenEach(game, 1.2f, [&](const std::string& name, const WindowBase* window, int sample) {
+      OpenEach(game, 1.1f, [&](const std::string& name, const WindowBase* window, int sample) {
         ++windows;
         const std::string what = fmt::format("{} {} {} {}", name, language.name, phone.y, sample);
         if (!window) {
@@ -103,7 +103,7 @@ TEST(EveryWindow, HasControlsForAThumb) {
   OpenTables();
   const Life alone;
   UIManager::HoldPops(alone);
-  OpenEach(game, 1.2f, [&](const std::string& name, const WindowBase* window, int sample) {
+  OpenEach(game, 1.1f, [&](const std::string& name, const WindowBase* window, int sample) {
     for (const std::string& fault : FindTooSmall(*window->object))
       ADD_FAILURE() << name << " " << sample << ": " << fault;
   });
