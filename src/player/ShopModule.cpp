@@ -9,6 +9,7 @@
 #include "framework/Util.h"
 #include "player/ADManager.h"
 #include "player/BagModule.h"
+#include "player/BaseCultivateModule.h"
 #include "player/CollectModule.h"
 #include "player/IAPManager.h"
 #include "player/PurchaseModule.h"
@@ -167,10 +168,28 @@ void ShopModule::ReceiveGoods(int goodsId) {
 
 // ---- bargains
 
+// Not shards of who is at his highest level.
+static bool IsOfUse(const PropPriceCfg& price) {
+  const PropCfg* prop = PropConfig::Get(price.ItemID);
+  if (!prop) return false;
+  switch (prop->RewardType) {
+    case ERewardType::Tower: {
+      const TowerData* tower = TowerModule::Instance().GetTowerDataByConfigID(prop->ItemID);
+      return tower && TowerModule::GetTowerUpLevelCfg(*tower);
+    }
+    case ERewardType::HeroChip: {
+      const auto hero = CollectModule::Instance().GetHeroData(prop->ItemID);
+      return hero && !CollectModule::Instance().GetRoleUpLevelCost(*hero).empty();
+    }
+    case ERewardType::SkillPoint: return BaseCultivateModule::Instance().GetNextLevel() > 0;
+    default: return true;
+  }
+}
+
 void ShopModule::GenerateSellDic() {
   std::vector<const PropPriceCfg*> prices;
   for (const PropPriceCfg& row : PropPriceConfig::GetList())
-    if (RewardManager::GetPropIsUnlock(row.ItemID)) prices.push_back(&row);
+    if (RewardManager::GetPropIsUnlock(row.ItemID) && IsOfUse(row)) prices.push_back(&row);
   OrderedMap<int, EveryDayShop> offers;
   for (const GoodsCfg* goods : GetGoodsList(EShopType::Discount)) {
     if (prices.empty()) break;

@@ -1,6 +1,7 @@
 #include "config/Shop.h"
 
 #include <filesystem>
+#include <set>
 
 #include "config/ConstValue.h"
 #include "engine/Store.h"
@@ -41,6 +42,7 @@ class Shop : public PlayerTest {
                                .Discount = {600},
                                .DiscountWeight = {1}},
                               {.key = 2, .ItemID = SOAKER_CHIP, .GoodsNum = 10, .BuyType = 1, .Price = 1}});
+    TowerUpLevelConfig::SetList({{.ID = 1, .Level = 2, .TowerInfoId = 1}});
     GoodsConfig::SetList({
         {.ID = COINS,
          .ShopType = EShopType::Resource,
@@ -339,6 +341,21 @@ TEST_F(Shop, ABargainIsSoldOnce) {
   EXPECT_EQ(PurchaseModule::Instance().GetGoodsData(BARGAIN).Count, 1);
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   EXPECT_TRUE(Module().CanBuy(BARGAIN));
+}
+
+TEST_F(Shop, BargainsHaveNothingForWhoIsFullyGrown) {
+  PropPriceConfig::SetList({{.key = 1, .ItemID = ARCHER_CHIP, .BuyType = 1}, {.key = 2, .ItemID = 2, .BuyType = 1}});
+  const auto seen = [] {
+    std::set<int> props;
+    for (int day = 0; day < 20; ++day) {
+      GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+      props.insert(Module().EveryDayShopDic().Find(BARGAIN)->PropId);
+    }
+    return props;
+  };
+  EXPECT_EQ(seen(), (std::set{2, ARCHER_CHIP}));
+  TowerModule::Instance().UpLevelTower(1, false);
+  EXPECT_EQ(seen(), std::set{2});
 }
 
 // ---- the toy chest
