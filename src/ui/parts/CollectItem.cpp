@@ -40,6 +40,7 @@ void CollectItem::Show(const Card& card) {
   textLevel->object->Parent()->SetActive(card.isUnlocked && card.hasLevels);
   if (targetTags) targetTags->Show(card.targets);
 
+  highest->SetActive(card.isHighest);
   const bool hasNext = card.isUnlocked && card.price.size() > 0;
   shards->object->SetActive(hasNext);
   if (!hasNext) return;
@@ -56,6 +57,7 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
   if (!row) return;
   _hero = hero;
   _isReadOnly = isReadOnly;
+  const auto price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero);
   Show({.name = Util::GetLocalize(row->Name),
         .icon = FullName(row->BustImg),
         .quality = row->Quality,
@@ -63,8 +65,9 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
         .unlock = Ad() || IsGift() ? 0 : int{row->Unlock},  // its button says it
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
-        .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero),
-        .targets = row->Target});
+        .price = price,
+        .targets = row->Target,
+        .isHighest = hero.IsUnlock && !isReadOnly && price.empty()});
   btnGoto->SetActive(IsGift());
   btnAd->SetActive(Ad());
   const int ads = TimesModule::GetMaxTimesByAd(Ad());
@@ -107,7 +110,8 @@ void TowerItem::SetData(const TowerData& tower, bool isReadOnly) {
         .canGrow = TowerModule::Instance().GetTowerUpLevel(tower, false) > 0,
         .price = next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
         .targets = row->TargetTypes,
-        .hasLevels = next || tower.Level > 1 || tower.TowerType == ETowerType::Tower});
+        .hasLevels = next || tower.Level > 1 || tower.TowerType == ETowerType::Tower,
+        .isHighest = tower.Unlock && !isReadOnly && !next});
 }
 void TowerItem::OnClickOpen() {
   _isReadOnly ? UIManager::OpenPop<UITowerPop>(_tower) : UIManager::OpenPop<UITowerPop>(_tower.TowerId);

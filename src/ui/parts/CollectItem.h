@@ -17,7 +17,7 @@ class CollectItem : public Component {
   Bound<Object> next;               // the frame around who should grow next
 
   FIELDS_OF(Component, quality, art, icon, textName, textLevel, shards, textShards, up, mask, textLockedName, textWhen,
-            targetTags, next)
+            targetTags, next, highest)
   ACTIONS(&CollectItem::OnClickOpen)
 
  protected:
@@ -28,6 +28,7 @@ class CollectItem : public Component {
     BagModule::Costs price = {};  // of the next level, its own shards first; empty at the highest
     std::vector<EEnemyType> targets = {};
     bool hasLevels = true;
+    bool isHighest = false;
   };
   void Show(const Card& card);
 
@@ -35,7 +36,7 @@ class CollectItem : public Component {
   Bound<Image> quality, art, icon;
   Bound<Text> textName, textLevel, textShards, textLockedName, textWhen;
   Bound<ProgressBar> shards;
-  Bound<Object> up, mask;
+  Bound<Object> up, mask, highest;
   Maybe<TargetTags> targetTags;
 };
 
