@@ -13,6 +13,7 @@
 #include "battle/towers/ActorTower.h"
 #include "engine/Clips.h"
 #include "engine/Template.h"
+#include "framework/TimeHelper.h"
 #include "tests/battle/Fight.h"
 
 // What each kind of buff does. The tower has an attack of 100, the enemy 1000 health.
@@ -616,6 +617,7 @@ TEST(BuffKinds, Dive) {
   fight.Run(1);
   EXPECT_TRUE(hurts());
   EXPECT_EQ(fight.enemy->AnimSpeed(), 1);
+  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() - 3600);  // the phone's clock was wrong
   fight.Run(4);
   EXPECT_FALSE(hurts());
   fight.Run(1.1f);

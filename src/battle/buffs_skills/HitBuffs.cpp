@@ -1,9 +1,9 @@
+#include "battle/buffs_skills/Pace.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/classes.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "engine/Time.h"
-#include "framework/TimeHelper.h"
 
 // Buffs that change a hit on its way. Without a hit they do nothing and count nothing.
 namespace {
@@ -189,11 +189,11 @@ EXPORT_BUFF(BuffDamageDataReplace)
 class BuffDodge final : public HitBuff {
  public:
   using HitBuff::HitBuff;
-  bool IsReady(const DamageData* hit) const override { return hit && TimeHelper::GetTimeStamp() >= _coldTime; }
+  bool IsReady(const DamageData* hit) const override { return hit && WholeSeconds() >= _coldTime; }
   void Change(DamageData& hit) override {
     hit.Damage = 0;
     hit.DamageType = EDamageType::Miss;
-    _coldTime = TimeHelper::GetTimeStamp() + GetAttr(EAttr::CoolDown);
+    _coldTime = WholeSeconds() + GetAttr(EAttr::CoolDown);
   }
 
  private:

@@ -12,7 +12,6 @@
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "engine/Clips.h"
 #include "engine/Object.h"
-#include "framework/TimeHelper.h"
 
 // Buffs that push, hold, hide or change their actor.
 
@@ -204,7 +203,7 @@ class BuffFlashInTime final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void OnTrigger(DamageData* hit) override {
-    if (!hit || (!_inTime && TimeHelper::GetTimeStamp() <= _cdTime)) return;
+    if (!hit || (!_inTime && WholeSeconds() <= _cdTime)) return;
     hit->Damage = 0;
     hit->DamageType = EDamageType::NotWork;
     if (std::exchange(_inTime, true)) return;
@@ -217,7 +216,7 @@ class BuffFlashInTime final : public BuffBase {
     _durationTime -= GameTime::Delta();
     if (_durationTime >= 0) return;
     _inTime = false;
-    _cdTime = TimeHelper::GetTimeStamp() + GetAttr(EAttr::CoolDown);
+    _cdTime = WholeSeconds() + GetAttr(EAttr::CoolDown);
     _away.End();
     ComeUp();
     PlayFlash();
@@ -243,7 +242,7 @@ class BuffFlashInTime final : public BuffBase {
   }
   void PlayFlash() { PlayWorldEffect(Cfg().Effect, GetActor()->BodyPos()); }
 
-  double _cdTime = 0;
+  double _cdTime = -1;
   float _durationTime = 0;
   bool _inTime = false;
   Life _away;

@@ -1,7 +1,12 @@
 #pragma once
+#include <cmath>
 #include <limits>
 
 #include "engine/Time.h"
+
+// For pauses that go on while the game stands still and are as long at any speed. Unlike the calendar nobody sets this
+// clock: not the network, and no phone that slept.
+inline double WholeSeconds() { return std::floor(GameTime::UnscaledNow()); }
 
 // Something that happens so many times a second, counted by whoever asks it in every frame.
 class Pace {
