@@ -135,6 +135,33 @@ TEST(Holds, LeaveNoTrace) {
   }
 }
 
+// Every spell, also at the faster speed and when the player looks at something else in between.
+TEST(Holds, LastAndHurtAsMuchAtAnyPace) {
+  constexpr int LEVEL = 16, NIBBLE = 2101;
+  const auto feel = [](int spell, bool isFast) {
+    Visit visit(LEVEL, NIBBLE, {CAMP});
+    if (isFast) BattleManager::SetSpeed(1);
+    const double begin = GameTime::Now(), health = visit.Guest()->Hp();
+    visit.Hold(spell);
+    while (visit.Guest()->GetBuff(spell) && GameTime::Now() < begin + 10) {
+      visit.run.game.Run(.1f / GameTime::Speed());
+      if (!isFast) continue;
+      const Life window;
+      GameTime::Pause(window, "window");
+      visit.run.game.Run(.1f);
+    }
+    return std::pair(GameTime::Now() - begin, health - visit.Guest()->Hp());
+  };
+  OpenTables();
+  for (const BuffCfg& row : BuffConfig::GetList()) {
+    if (row.BindType != EBindType::Monster || row.EffectType == EBuffEffectType::None) continue;
+    const auto [seconds, damage] = feel(row.ID, false);
+    const auto [fastSeconds, fastDamage] = feel(row.ID, true);
+    EXPECT_NEAR(fastSeconds, seconds, .11) << row.ID;
+    EXPECT_NEAR(fastDamage, damage, damage * .01) << row.ID;
+  }
+}
+
 // A Hook among winding roads dragged them to one that was still before them, and two Hooks tore him to and fro.
 TEST(Holds, BringNobodyFurther) {
   constexpr int LEVEL = 60, SHUFFLE = 2603, CORNER = 8;

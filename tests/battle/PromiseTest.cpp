@@ -12,6 +12,7 @@
 #include "battle/towers/ActorTower.h"
 #include "battle/towers/ActorTowerSummonBase.h"
 #include "config/ConstValue.h"
+#include "engine/Time.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/TowerModule.h"
@@ -87,7 +88,11 @@ class Promises : public testing::Test {
     for (double share : {1., health})
       for (int i = 0; i < 100; ++i) {
         PlaceFoes(share);
-        run.game.Run(.1f);
+        run.game.Run(.1f / GameTime::Speed());
+        if (_isInterrupted && i % 10 == 0) {
+          BattleManager::BattleMode()->cards.Choose(0);
+          run.game.Run(1);
+        }
         if (BattleManager::State() == EBattleState::RandBuff) PlayedRun::Take({});
         for (const ActorEnemyBase* foe : BattleManager::Actors().enemies.All())
           for (const auto& buff : foe->GetAllBuff())
@@ -104,6 +109,13 @@ class Promises : public testing::Test {
     play();
     PlayedRun::BeginWave();
     EXPECT_EQ(Changes(first, Watch(run)), "") << moment;
+  }
+
+  // He plays faster, and thinks about a card every second.
+  void StaysAtAnyPace(PlayedRun& run, const Deeds& first) {
+    _isInterrupted = true;
+    StaysAfter(run, first, "at the faster speed, with pauses", [] { BattleManager::SetSpeed(1); });
+    _isInterrupted = false;
   }
 
   // By more than a fifth.
@@ -148,6 +160,7 @@ class Promises : public testing::Test {
 
   std::optional<KeepTables<BuffConfig, SkillConfig>> _kept;
   std::vector<Ref<ActorEnemyBase>> _foes;
+  bool _isInterrupted = false;
 };
 
 // Trained, and with all cards of its kind twice.
@@ -180,6 +193,7 @@ TEST_F(Promises, TowersStayAsTheyWere) {
       EXPECT_TRUE(BattleManager::BattleMode()->buildings.MergeTower(other, one, -1));
     });
     staysAfter("after a kill", [&] { run.Kill(); });
+    StaysAtAnyPace(run, first);
   }
 }
 
@@ -198,6 +212,7 @@ TEST_F(Promises, HeroesStayAsTheyWere) {
   StaysAfter(run, first, "in the next wave", [] {});
   StaysAfter(run, first, "in the third wave", [] {});
   StaysAfter(run, first, "after a kill", [&] { run.Kill(); });
+  StaysAtAnyPace(run, first);
 }
 
 TEST_F(Promises, CardsForEveryTowerDoForAllWhatTheyDoForAnArcher) {
