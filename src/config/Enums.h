@@ -213,8 +213,9 @@ enum class EUnlockType {
 };
 enum class EFunctionType { None = 0, Tower = 1, Role = 2, Skill = 3, Function = 4, Challenge = 5, Head = 6 };
 enum class EGuideType { None = 0, Talk = 1, Click = 2, Move = 3, NoClick = 4 };
-// What must hold before the player is asked: he has used up his offers, and has Pennies for others.
-enum class EGuideNeed { None = 0, EmptyTray = 1, Pennies = 2 };
+// What must hold before the player is asked: he has used up his offers, has Pennies for others, and
+// Coins for a talent, of which he has none yet.
+enum class EGuideNeed { None = 0, EmptyTray = 1, Pennies = 2, FirstTalent = 3 };
 // What he does that ends a step, wherever he does it.
 enum class EGuideEnd { None = 0, Merge = 1, Skill = 2 };
 enum class EGuideTriggerType {

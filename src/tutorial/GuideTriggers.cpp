@@ -14,13 +14,14 @@
 #include "config/Levels.h"
 #include "framework/UIManager.h"
 #include "player/LevelModule.h"
+#include "player/TalentModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "tutorial/GuideTargets.h"
 
 namespace {
-constexpr std::string_view MENU = "UIMainWindow";
+constexpr std::string_view MENU = "UIMainWindow", FIRST_PAGE = "UILevelWindow";
 
 // What has nothing to do with a battle that may end.
 bool IsOfMenu(EGuideTriggerType type) {
@@ -91,9 +92,14 @@ static bool IsOpen(const GuideModule::Lesson& lesson) {
                                  LevelModule::Instance().GetLevelStar(First(trigger.Parameter) / 100) == 0);
 }
 
+static bool HasNeeds(const GuideCfg& step) {
+  return !std::count(step.Needs.begin(), step.Needs.end(), EGuideNeed::FirstTalent) ||
+         TalentModule::Instance().CanUnlock(TalentConfig::GetList().front().ID, true);
+}
+
 bool GuideTriggers::CanTrigger(const Lesson& lesson, const Test& test) const {
   const GuideTriggerCfg& trigger = *lesson.trigger;
-  return IsOpen(lesson) && (!test || test(trigger.Parameter)) &&
+  return IsOpen(lesson) && (!test || test(trigger.Parameter)) && HasNeeds(*lesson.steps.front()) &&
          (!trigger.TimesID || TimesModule::GetTimes(trigger.TimesID) > 0);
 }
 
@@ -116,7 +122,14 @@ Task<> GuideTriggers::StartGroup(const Lesson* lesson, Test test) {
   _waiting.push_back(lesson->group);
   const GuideCfg& entry = *lesson->steps.front();
   const int delay = lesson->trigger->Delay;
-  const auto isSeen = [&] { return !UIManager::HasNextPop() && GuideTargets::IsFree(entry.UIName); };
+  // Nobody is called away from a page of the menu, unless that is what the lesson is about.
+  const auto isAtHand = [&] {
+    return !IsOfMenu(lesson->trigger->Type) || UIManager::GetOpenedWindow(FIRST_PAGE) ||
+           std::any_of(lesson->steps.begin() + 1, lesson->steps.end(), [](const GuideCfg* step) {
+             return step->UIName != MENU && UIManager::GetOpenedWindow(step->UIName);
+           });
+  };
+  const auto isSeen = [&] { return !UIManager::HasNextPop() && GuideTargets::IsFree(entry.UIName) && isAtHand(); };
   do {
     co_await Until(isSeen);
     if (delay > 0) co_await UnscaledSeconds(delay / 1000.);
