@@ -62,11 +62,16 @@ Task<> GuideModule::AutoComplete(int step) {
 void GuideModule::OnCurrGuideOver() {
   Log::Info("[{0}] OnCurrGuideOver: {1}", GameTime::Frame(), CurrGuideId());
   _isStartGuide = false;
+  if (!Running()) return;
+  const ::GuideCfg* next = NextStep();
+  next ? ShowStep(*next) : CompleteCurrGroup();
+}
+
+const ::GuideCfg* GuideModule::NextStep() const {
   const Lesson* lesson = Running();
-  if (!lesson) return;
+  if (!lesson) return nullptr;
   const auto now = std::find(lesson->steps.begin(), lesson->steps.end(), GuideCfg());
-  if (now == lesson->steps.end() || now + 1 == lesson->steps.end()) return CompleteCurrGroup();
-  ShowStep(**(now + 1));
+  return now == lesson->steps.end() || now + 1 == lesson->steps.end() ? nullptr : *(now + 1);
 }
 
 void GuideModule::CompleteCurrGroup() {

@@ -27,6 +27,7 @@ class GuideModule final : public DataBase<GuideModule> {
 
   std::span<const Lesson> Lessons() const { return _lessons; }  // in the order of the table
   const Lesson* Running() const { return _isRunning ? Find(CurrGuideGroup()) : nullptr; }
+  const ::GuideCfg* NextStep() const;  // of the lesson that runs
   void Begin(const Lesson& lesson);
   void StartGuide() { _isStartGuide = true; }
   void CompleteCurrGroup();  // also without the rest of its steps

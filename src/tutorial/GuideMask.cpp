@@ -42,13 +42,20 @@ void GuideMask::OnLateFrame() {
   const Pointer::Finger& finger = Pointer::Get();
   if (_touch != ETouch::Hole || !finger.wentUp || !IsReady()) return;
   const Camera* camera = Camera::Of(*object);
-  if (glm::distance(finger.start, finger.at) < Pointer::DRAG_START && _hole.Contains(camera->ToWorld(finger.at)))
+  if (glm::distance(finger.start, finger.at) >= Pointer::DRAG_START) {
+    const bool scrolls = _hole.Size().x >= object->Size().x;  // somebody who may tap anything
+    if (!scrolls && _hole.Contains(camera->ToWorld(finger.start))) Miss();
+  } else if (_hole.Contains(camera->ToWorld(finger.at))) {
     accepted();
+  }
 }
 
 void GuideMask::OnPointerClick(const PointerEvent& event) {
-  if (event.dragged || !IsReady()) return;
+  if ((event.dragged && DragTarget) || !IsReady()) return;
   if (_touch == ETouch::Caught && _hole.Contains(event.world)) return accepted();
+  Miss();
+}
+void GuideMask::Miss() {
   ++_missClickTimes;
   missed();
 }

@@ -34,6 +34,7 @@ class GuideMask final : public Renderer {
   ACTIONS(&GuideMask::OnSkip)
 
  private:
+  void Miss();
   bool IsReady() const;  // a moment has passed: nobody means what appears under his finger
   Bound<Object> skipButton;
   Rect _hole{{0, 0}, {0, 0}};

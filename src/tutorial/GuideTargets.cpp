@@ -32,8 +32,8 @@ Object* GuideTargets::FindRoot(std::string_view name) {
 }
 
 Task<Object*> GuideTargets::Wait(std::string name, double seconds) {
-  const double end = GameTime::UnscaledNow() + seconds;
-  co_await Until([&] { return IsFree(name) || GameTime::UnscaledNow() > end; });
+  const double end = GameTime::Now() + seconds;
+  co_await Until([&] { return IsFree(name) || GameTime::Now() > end; });
   co_return IsFree(name) ? FindRoot(name) : nullptr;
 }
 

@@ -6,7 +6,7 @@
 namespace GuideTargets {
 Object* FindRoot(std::string_view name);               // a window that is shown, or an object of the scene
 bool IsFree(std::string_view name);                    // the player sees it, and nothing is about to cover it
-Task<Object*> Wait(std::string name, double seconds);  // until it is
+Task<Object*> Wait(std::string name, double seconds);  // until it is; a pause does not count
 Task<std::vector<Object*>> ToClick();                  // at rest, so that their places are final
 Task<std::vector<Object*>> ToMove();
 }  // namespace GuideTargets

@@ -59,10 +59,16 @@ class GuideWindow final : public WindowBase {
 
   void OnLateFrame() override {
     constexpr float PATIENCE = .5f;
+    if (_guideCfg && _guideCfg->GuideType == EGuideType::None)
+      tip->alpha = GuideTargets::IsFree(_guideCfg->UIName) ? 1.f : 0.f;
     if (!_isPointing) return;
+    // A finger that slips on a button presses it all the same.
+    if (_isClick && (_wasPressed || IsNextOpen())) return OnClickHole();
     const bool isThere = _building || (_target && _target->IsActive());
     _lost = isThere ? 0 : _lost + GameTime::UnscaledDelta();
     if (_lost > PATIENCE) return Guide().CompleteCurrGroup();
+    _covered = GuideTargets::IsFree(_guideCfg->UIName) ? 0 : _covered + GameTime::UnscaledDelta();
+    if (_covered > PATIENCE) return OnExecuteGuide();
     // The player turned his phone or opened it: all lies elsewhere.
     if (_size != object->Size() && Pointer::Count() == 0) return OnExecuteGuide();
     if (_building)
@@ -79,7 +85,8 @@ class GuideWindow final : public WindowBase {
   void Hide() {
     _step.End();
     _guideCfg = nullptr;
-    _isClick = _isTalking = _isPointing = false;
+    _isClick = _isTalking = _isPointing = _wasPressed = false;
+    _lost = _covered = 0;
     _target = {};
     _building = {};
     for (const auto& [effect, cell] : std::exchange(_gridEffects, {})) EffectManager::FreeEffect(effect.Get());
@@ -136,11 +143,10 @@ class GuideWindow final : public WindowBase {
       co_return Say(_guideCfg->Desc, {});
     }
     _target = targets.front();
-    _wasPressed = false;
     if (Button* button = _target ? _target->Get<Button>() : nullptr)
       button->clicked.Add(_step, [this] { _wasPressed = true; });
     // Who is faster than the hand needs none.
-    const auto isFaster = [this] { return _wasPressed || !_target || !_target->IsActive(); };
+    const auto isFaster = [this] { return _wasPressed || !_target || !_target->IsActive() || IsNextOpen(); };
     co_await Until([&, clears = Needs(EGuideNeed::EmptyTray)] {
       // A tap that has begun still reaches its button.
       return isFaster() || (Pointer::Count() == 0 && (!clears || IsTrayEmpty()));
@@ -156,15 +162,23 @@ class GuideWindow final : public WindowBase {
     Say(_guideCfg->Desc, AreaOfTarget());
   }
 
+  // The tap has led to the window of the next step, or the player is there already. On the board it may be about
+  // something else.
+  bool IsNextOpen() const {
+    const ::GuideCfg* next = Guide().NextStep();
+    return next && _guideCfg->UIName != "BattleRoot" && next->UIName != _guideCfg->UIName &&
+           UIManager::GetOpenedWindow(next->UIName);
+  }
   bool Needs(EGuideNeed need) const { return std::count(_guideCfg->Needs.begin(), _guideCfg->Needs.end(), need); }
   // Who has spent his Pennies on new offers already knows how.
   bool CanPay() const {
     const BattleData* run = BattleModule::Instance().Data();
     return !Needs(EGuideNeed::Pennies) || (run && run->Coin >= ConstValue::BattleRefreshCost);
   }
+  // What fits nowhere may lie there.
   static bool IsTrayEmpty() {
     const auto all = BattleManager::Actors().buildings.All();
-    return std::none_of(all.begin(), all.end(), [](const ActorBuilding* one) { return one->InStandby(); });
+    return std::none_of(all.begin(), all.end(), [](const ActorBuilding* one) { return one->CanBePlaced(); });
   }
 
   Rect AreaOfTarget() const {
@@ -187,7 +201,10 @@ class GuideWindow final : public WindowBase {
     mask->MoveHole(area);
     hole->SetWorldPosition(area.Centre());
     hole->size = area.Size() + RIM;
-    hand->SetWorldPosition(area.Centre());
+    const auto& parts = _target->Children();  // of several things it points at the first
+    const auto first = std::find_if(parts.begin(), parts.end(),
+                                    [](const Object* part) { return part->IsActive() && part->Get<Button>(); });
+    hand->SetWorldPosition(first == parts.end() || _target->Get<Button>() ? area.Centre() : (*first)->Middle());
   }
 
   void OnClickHole() {
@@ -279,6 +296,7 @@ class GuideWindow final : public WindowBase {
     constexpr float GAP = 34, BELOW_HAND = 110;
     if (key.empty()) return;
     tip->SetActive(true);
+    tip->alpha = 1;
     descTip->SetText(Util::GetLocalize(key));
     Layout::Rebuild(tip);
     const float middle = object->WorldPosition().y, half = tip->Size().y / 2;
@@ -299,10 +317,11 @@ class GuideWindow final : public WindowBase {
   bool _isClick = false;             // a tap ends the step
   bool _isTalking = false;           // letter by letter
   bool _isPointing = false;          // at what follows
-  float _lost = 0;                   // seconds since that was there
+  float _lost = 0;                   // seconds since that was there ...
+  float _covered = 0;                // ... or since something lies above its window
   glm::vec2 _size{0, 0};             // of the screen when the step began
   Ref<Object> _target;               // to tap
-  bool _wasPressed = false;          // before the hand could point at it
+  bool _wasPressed = false;          // perhaps before the hand could point at it
   Ref<ActorBuilding> _building;      // to drag ...
   glm::vec2 _from{0, 0}, _to{0, 0};  // ... from there to there, on the board
   double _start = 0;

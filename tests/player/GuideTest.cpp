@@ -17,6 +17,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
+#include "player/Popups.h"
 #include "player/TimesModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/ExpectLog.h"
@@ -61,12 +62,15 @@ class Guide : public testing::Test {
     game.Run(.2f);
   }
 
-  void Tap(glm::vec2 at) {
-    Pointer::Press(0, at);
+  void Slide(glm::vec2 from, glm::vec2 to) {
+    Pointer::Press(0, from);
     game.Run(.05f);
-    Pointer::Release(0, at);
+    Pointer::Move(0, to);
+    game.Run(.05f);
+    Pointer::Release(0, to);
     game.Run(1);
   }
+  void Tap(glm::vec2 at) { Slide(at, at); }
   void Tap(std::string_view address) { Tap(*Pointer::PlaceOf(*Scene::Find(address))); }
   // From a slot of the tray until what is dragged floats above the cell.
   void Drag(std::size_t slot, int cell) {
@@ -295,13 +299,27 @@ TEST_F(Guide, WhoKeepsMissingMaySkip) {
   for (int miss = 0; miss < ConstValue::SkipGuideMissClickTimes; ++miss) {
     game.Run(ConstValue::SkipGuideWaitTime);
     EXPECT_FALSE(skip->IsActive());
-    Tap({100, 700});
+    Slide({100, 700}, miss == 0 ? glm::vec2{100, 700} : glm::vec2{300, 700});  // who drags does not know better, either
   }
   ASSERT_TRUE(skip->IsActive());
   EXPECT_FALSE(UIManager::IsOpen<UIMessageBox>()) << "pop-ups wait for the tutorial";
   Tap("GuideWindow/mask/safe/btn_skip");
   EXPECT_TRUE(Module().IfGuideIsComplete(5));
   EXPECT_TRUE(UIManager::IsOpen<UIMessageBox>());
+}
+
+TEST_F(Guide, WaitsForWhatOpensAboveIt) {
+  Begin();
+  const Object* hand = Scene::Find("GuideWindow/hand");
+  ASSERT_TRUE(hand->IsActive());
+  UIManager::OpenPop<UIMessageBox>(MessageBoxData{.TextOk = "OK"});
+  game.Run(2);
+  EXPECT_FALSE(hand->IsActive());
+  Tap("UIMessageBox/Content/buttons/btn_ok");
+  EXPECT_FALSE(UIManager::IsOpen<UIMessageBox>());
+  game.Run(1);
+  EXPECT_TRUE(hand->IsActive());
+  EXPECT_EQ(Module().CurrGuideId(), 10201);
 }
 
 // A few words, in every language: at most three lines, which leave the board free.
