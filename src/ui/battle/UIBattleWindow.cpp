@@ -16,6 +16,7 @@
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
+#include "player/GuideModule.h"
 #include "player/LevelModule.h"
 #include "player/LimitGainModule.h"
 #include "player/PurchaseModule.h"
@@ -50,6 +51,8 @@ class UIBattleWindow final : public WindowBase {
     AddListener<EGameEvent::BattleWave>([this] { OnWave(); });
     AddListener<EGameEvent::BattleCoinChange>([this] { OnCoin(); });
     AddListener<EGameEvent::TimesChange>([this] { ShowCoinTips(); });
+    AddListener<EGameEvent::StartGuide>([this] { ShowCoinTips(); });
+    AddListener<EGameEvent::GuideGroupCompleted>([this] { ShowCoinTips(); });
     AddListener<EGameEvent::BattleHomeHurt>([this](const DamageData& hit) { OnHomeHurt(hit); });
     AddListener<EGameEvent::BattleSpeedChange>([this] { panelSkillView->UpdateSpeed(); });
     AddListener<EGameEvent::BattleGridStateChange>([this] {
@@ -178,9 +181,17 @@ class UIBattleWindow final : public WindowBase {
     ShowCoinTips();
   }
 
+  // The lesson says the same.
+  static bool IsTaughtToPay() {
+    const GuideModule& guide = GuideModule::Instance();
+    const GuideCfg* step = guide.Running() ? guide.GuideCfg() : nullptr;
+    return step && std::count(step->Needs.begin(), step->Needs.end(), EGuideNeed::Pennies);
+  }
+
   // Comes now and then as long as the player can pay for new offers, once he had a look at those that it covers.
   void ShowCoinTips() {
-    const bool isEnough = panelBuildingView->CanRefresh() && Coins() >= ConstValue::BattleRefreshCost;
+    const bool isEnough =
+        !IsTaughtToPay() && panelBuildingView->CanRefresh() && Coins() >= ConstValue::BattleRefreshCost;
     if (isEnough && goCoinTips->IsActiveSelf()) return;
     Tween::Stop(goCoinTips);
     goCoinTips->SetActive(isEnough);
