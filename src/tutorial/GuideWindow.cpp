@@ -68,9 +68,8 @@ class GuideWindow final : public WindowBase {
     _lost = isThere ? 0 : _lost + GameTime::UnscaledDelta();
     if (_lost > PATIENCE) return Guide().CompleteCurrGroup();
     _covered = GuideTargets::IsFree(_guideCfg->UIName) ? 0 : _covered + GameTime::UnscaledDelta();
-    if (_covered > PATIENCE) return OnExecuteGuide();
     // The player turned his phone or opened it: all lies elsewhere.
-    if (_size != object->Size() && Pointer::Count() == 0) return OnExecuteGuide();
+    if ((_covered > PATIENCE || _size != object->Size()) && Pointer::Count() == 0) return OnExecuteGuide();
     if (_building)
       ShowDrag();
     else if (isThere)
@@ -224,36 +223,38 @@ class GuideWindow final : public WindowBase {
   // ---- something to drag
 
   Task<> Move() {
-    constexpr double PAUSE = .5;       // the player looks at what he has just done
-    constexpr float BELOW_TRAY = 164;  // over the button that the player does not need yet
+    constexpr double PAUSE = .5;  // the player looks at what he has just done
     Ask();
-    const std::vector<Object*> cells = co_await GuideTargets::ToMove();
+    const std::vector<Object*> from = co_await GuideTargets::ToClick(), cells = co_await GuideTargets::ToMove();
     _building = FindBuilding(_guideCfg->ClickPath.front());
-    if (!_building || cells.size() < _guideCfg->MovePath.size() || !cells.back()) co_return Guide().CompleteCurrGroup();
+    if (!_building || from.empty() || cells.size() < _guideCfg->MovePath.size() || !cells.back())
+      co_return Guide().CompleteCurrGroup();
     for (const Object* cell : cells)
       _gridEffects.emplace_back(EffectManager::GetEffect("eff_grid_select", marks), cell->WorldPosition());
     mask->DragTarget = _building->object;
-    _from = _building->WorldPos();
+    _target = from.front();
     _to = cells.back()->WorldPosition();
     if (const Object* look = _building->object->Find("base")) _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
     _start = GameTime::UnscaledNow() + PAUSE;
     _isPointing = true;
     ShowHand(true);
-    ShowDrag();
     Say(_guideCfg->Desc, {});
-    if (_guideCfg->DescPos.empty())
-      tip->SetWorldPosition({object->WorldPosition().x, BattleRoot::ToInterface(_from).y - BELOW_TRAY});
+    ShowDrag();
   }
 
   // The hand goes where the finger has to: what is dragged floats above it. Once the player drags himself, it goes.
   void ShowDrag() {
     constexpr float TIME = 1.8f, PRESS = .25f, ARRIVE = 1.3f, LEAVE = 1.6f;
+    constexpr float BELOW_TRAY = 164;  // the words: over the button that the player does not need yet
     Object* ghost = _ghost.Get();
     const auto time = static_cast<float>(std::fmod(std::max(0., GameTime::UnscaledNow() - _start), TIME));
+    const glm::vec2 from = _target ? _target->WorldPosition() : _building->WorldPos();
+    if (_guideCfg->DescPos.empty())
+      tip->SetWorldPosition({object->WorldPosition().x, BattleRoot::ToInterface(from).y - BELOW_TRAY});
     const float way = Ease(EEase::InOutQuad, std::clamp((time - PRESS) / (ARRIVE - PRESS), 0.f, 1.f));
     const float lift = std::min(1.f, way * 3);
     const float alpha = _building->IsHeld() ? 0 : std::min({1.f, time / PRESS, (TIME - time) / (TIME - LEAVE)});
-    const glm::vec2 finger = glm::mix(_from, _to - ConstValue::BuildingDragOffset, way);
+    const glm::vec2 finger = glm::mix(from, _to - ConstValue::BuildingDragOffset, way);
     hand->SetWorldPosition(BattleRoot::ToInterface(finger));
     if (time < PRESS) line->Clear();  // it has jumped back
     for (const auto& [effect, cell] : _gridEffects)
@@ -314,16 +315,16 @@ class GuideWindow final : public WindowBase {
 
   const GuideCfg* _guideCfg = nullptr;
   Life _step;
-  bool _isClick = false;             // a tap ends the step
-  bool _isTalking = false;           // letter by letter
-  bool _isPointing = false;          // at what follows
-  float _lost = 0;                   // seconds since that was there ...
-  float _covered = 0;                // ... or since something lies above its window
-  glm::vec2 _size{0, 0};             // of the screen when the step began
-  Ref<Object> _target;               // to tap
-  bool _wasPressed = false;          // perhaps before the hand could point at it
-  Ref<ActorBuilding> _building;      // to drag ...
-  glm::vec2 _from{0, 0}, _to{0, 0};  // ... from there to there, on the board
+  bool _isClick = false;         // a tap ends the step
+  bool _isTalking = false;       // letter by letter
+  bool _isPointing = false;      // at what follows
+  float _lost = 0;               // seconds since that was there ...
+  float _covered = 0;            // ... or since something lies above its window
+  glm::vec2 _size{0, 0};         // of the screen when the step began
+  Ref<Object> _target;           // to tap, or where ...
+  bool _wasPressed = false;      // perhaps before the hand could point at it
+  Ref<ActorBuilding> _building;  // to drag ...
+  glm::vec2 _to{0, 0};           // ... to there, on the board
   double _start = 0;
   Ref<Object> _ghost;                                           // goes along with the hand
   std::vector<std::pair<Ref<Object>, glm::vec2>> _gridEffects;  // marks, and the cells on the board

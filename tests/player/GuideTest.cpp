@@ -141,9 +141,18 @@ TEST_F(Guide, ItsWordsComeAlongWhenThePhoneIsOpened) {
   game.Run(1);
   EXPECT_GT(Screen::Size().y, height);
   EXPECT_NEAR(belowTray(), before, 1);
+
+  Pointer::Press(0, {120, 400});
+  game.Run(.1f);
+  Pointer::Move(0, {300, 900});  // with a tower in his hand
+  game.Run(.3f);
+  Screen::SetWindow(Screen::SMALLEST);
+  game.Run(.1f);
+  Pointer::Release(0, {300, 700});
+  game.Run(2);
+  EXPECT_NEAR(belowTray(), before, 1);
   Drag(0, 68);
   EXPECT_EQ(Module().CurrGuideId(), 10202);
-  Screen::SetWindow(Screen::SMALLEST);
 }
 
 // He comes in the fifth wave; here it is the first. Wherever he is, the Comet falls into the middle.
