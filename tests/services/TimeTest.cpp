@@ -166,6 +166,26 @@ TEST_F(Clock, GoesOnWhileTheDeviceSleeps) {
   EXPECT_EQ(KVUTime::ToText(My().GetUTCTime()), "2024-03-13 23:20:01");
 }
 
+// He starts the game, puts the phone away at once and comes back in the evening: the answer has waited for him.
+TEST_F(Clock, BelievesNoAnswerFromBeforeASleep) {
+  const std::function<void()> sleeps[] = {[] {
+                                            TimeHelper::KeepUp(100);
+                                            TimeHelper::KeepUp(100 + 8 * 3600);
+                                          },
+                                          [] { My().AskAgain(); }};  // as a page does that comes to the front
+  for (const auto& sleep : sleeps) {
+    asked.clear();
+    My().AskAgain();
+    ASSERT_EQ(asked.size(), 2u);
+    sleep();
+    for (const auto& answer : std::exchange(asked, {})) answer("2024-03-13 15:20:00");
+    EXPECT_EQ(My().GetUTCTime(), device);
+    ASSERT_EQ(asked.size(), 2u) << "he is asked again";
+    for (const auto& answer : std::exchange(asked, {})) answer("2024-03-13 23:20:00");
+    EXPECT_EQ(KVUTime::ToText(My().GetUTCTime()), "2024-03-13 23:20:00");
+  }
+}
+
 TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {
   KVDUserData::GetInstance().m_LastOpenData = 20240310;
   My().Init();

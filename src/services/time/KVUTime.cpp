@@ -17,7 +17,10 @@ KVUTime::KVUTime() : deviceClock([] { return static_cast<std::int64_t>(std::time
   Channel::CallBack().Add(_life, [this](int code, const std::string&) {
     const double behind = Device::Uptime() - GameTime::UnscaledNow();  // grows while no frames are played
     if (code == CODE_PAUSE && !_behind) _behind = behind;
-    if (code == CODE_RESUME && _behind) _slept += std::max(0., behind - *std::exchange(_behind, {}));
+    if (code != CODE_RESUME || !_behind) return;
+    const double slept = std::max(0., behind - *std::exchange(_behind, {}));
+    _slept += slept;
+    Outdate(slept);
   });
 }
 
@@ -32,10 +35,21 @@ void KVUTime::Ask() {
   if (_isTrusted || GetSystemTime() < _askAgain) return;
   _askAgain = GetSystemTime() + _pause;
   _pause *= 2;
-  KVUTimeClient::Instance().GetTime([this](const std::string& text) { OnTimeResult(text); });
+  KVUTimeClient::Instance().GetTime([this, question = _question](const std::string& text) {
+    if (question == _question) return OnTimeResult(text);
+    _askAgain = 0;
+    OnTimeResult({});
+  });
+}
+
+// An answer that is on its way tells the time from before.
+void KVUTime::Outdate(double seconds) {
+  constexpr double LONG = 10;
+  if (seconds > LONG) ++_question;
 }
 
 void KVUTime::AskAgain() {
+  ++_question;
   _isTrusted = false;
   _askAgain = 0;
   Ask();
@@ -61,7 +75,9 @@ void KVUTime::Set(std::int64_t utc, bool isTrusted) {
 }
 
 void KVUTime::KeepUp(double seconds) {
-  if (!_behind) _missed += seconds;  // or else it is counted when he comes back
+  if (_behind) return;  // it is counted when he comes back
+  _missed += seconds;
+  Outdate(seconds);
 }
 
 std::int64_t KVUTime::GetUTCTime() {

@@ -48,6 +48,7 @@ class KVUTime final : public Singleton<KVUTime> {
 
  private:
   void Ask();
+  void Outdate(double seconds);
   void OnTimeResult(const std::string& text);
   void Set(std::int64_t utc, bool isTrusted);
 
@@ -57,5 +58,6 @@ class KVUTime final : public Singleton<KVUTime> {
   std::optional<double> _behind;  // when the game went to the background
   double _slept = 0, _missed = 0;
   std::int64_t _askAgain = 0, _pause = 30'000;
+  int _question = 0;
 };
 }  // namespace Korvo
