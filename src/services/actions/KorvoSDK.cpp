@@ -49,8 +49,8 @@ void KorvoSDK::OnCreated() {
   CallBack().Add(life, [&profile](int code, const std::string&) {
     if (code == CODE_PAUSE) {
       profile.StopOnLineTime();
-      profile.Save();
       KVDEvent::Instance().SendAllEvent();
+      profile.Save();
     }
     if (code == CODE_PAUSE || code == CODE_RESUME) MistplayTimeTrackingAdjust::Instance().OnPause();
     if (code == CODE_RESUME) profile.StartOnLineTime();

@@ -95,22 +95,20 @@ Value ValueOfField(const FieldRef& field) {
 
 void KVDEvent::Init() {
   common["lv_topic_main"] = "main";
+  // The level's clock stands still while he is away or interrupted; a call may be both. Who comes back is not
+  // interrupted any more, whatever was said.
   Channel::CallBack().Add(_life, [this](int code, const std::string&) {
-    // The level's clock stands still meanwhile.
     const std::int64_t now = KVUTime::Instance().GetSystemTime();
-    const auto end = [&](std::int64_t& since, const char* what) {
-      if (since < 0) return;
-      const std::int64_t lasted = now - std::exchange(since, -1);
-      _level.paused += lasted;
-      KVLog::Log_Event(what, lasted, " ms");
-    };
-    const auto begin = [now](std::int64_t& since) {  // it may be said twice
-      if (since < 0) since = now;
-    };
-    if (code == CODE_PAUSE) begin(_awaySince);
-    if (code == CODE_RESUME) end(_awaySince, "he was away for ");
-    if (code == CODE_INTERRUPTED) begin(_interruptedSince);
-    if (code == CODE_INTERRUPTION_OVER) end(_interruptedSince, "he was interrupted for ");
+    if (code == CODE_PAUSE || code == CODE_INTERRUPTED) {
+      if (_stillSince < 0) _stillSince = now;  // it may be said twice
+      _isAway = _isAway || code == CODE_PAUSE;
+    }
+    if (code != CODE_RESUME && (code != CODE_INTERRUPTION_OVER || _isAway)) return;
+    _isAway = false;
+    if (_stillSince < 0) return;
+    const std::int64_t lasted = now - std::exchange(_stillSince, -1);
+    _level.paused += lasted;
+    KVLog::Log_Event("he was away or interrupted for ", lasted, " ms");
   });
   KVDUserData::GetInstance().GetDayLvComplete();
   KVDUserData::GetInstance().GetDayLvStart();
@@ -175,15 +173,20 @@ Task<> KVDEvent::SendPaced() {
 Task<> KVDEvent::StepPaced() {
   while (!_steps.empty()) {
     co_await Seconds(STEP_PACE);
-    auto& [event, step] = _steps.front();
-    const auto kept = event;
-    if (step < steps.size()) steps[step](*kept);
-    if (++_steps.front().second >= steps.size()) _steps.pop_front();
+    if (!_steps.empty()) TakeStep();
   }
   _isStepping = false;
 }
 
+void KVDEvent::TakeStep() {
+  const auto event = _steps.front().first;
+  const std::size_t step = _steps.front().second++;
+  if (step + 1 >= steps.size()) _steps.pop_front();
+  if (step < steps.size()) steps[step](*event);
+}
+
 void KVDEvent::SendAllEvent() {
+  while (!_steps.empty()) TakeStep();
   _sending.End();
   _isSending = false;
   for (const Event& event : std::exchange(_events, {})) Send(event);

@@ -57,7 +57,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   // ---- the queue
   enum EnumEvent { USEREVENT, GAEVENT, ADJUST, ADJUST_PARAMS, FIREBASE };
   void Enqueue(EnumEvent kind, std::string token, Table event = {});
-  void SendAllEvent();
+  void SendAllEvent();  // and whatever follows from them
 
   Table common;  // what others want to have in every event, such as the version of the strategy
   // Who looks at each event after it was posted, such as the rules of the strategy: one look in 0.02 seconds.
@@ -80,6 +80,7 @@ class KVDEvent final : public Singleton<KVDEvent> {
   void Send(const Event& event) const;
   Task<> SendPaced();
   Task<> StepPaced();
+  void TakeStep();
   Task<> ReportResources();
   Task<> ReportPrediction();
 
@@ -103,7 +104,8 @@ class KVDEvent final : public Singleton<KVDEvent> {
     Table texts;
     std::int64_t startedAt = 0, paused = 0;
   } _level;
-  std::int64_t _awaySince = -1, _interruptedSince = -1;
+  std::int64_t _stillSince = -1;
+  bool _isAway = false;
 
   struct Frames {
     bool isOn = false;

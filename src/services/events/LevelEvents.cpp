@@ -30,7 +30,7 @@ void KVDEvent::BeginLevel(int lv, const std::string& topic, const std::string& m
   for (const char* text : TEXTS)
     if (const Value* value = extras.Find(text)) _level.texts[text] = *value;
   _level.attempt = Profile().AddLvTimesSuccess(lv, topic, mode);
-  _awaySince = _interruptedSince = -1;
+  _stillSince = -1;
   _frames = {.isOn = true, .missed = GameTime::Behind()};
 }
 
