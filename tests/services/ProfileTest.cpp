@@ -9,6 +9,7 @@
 #include "services/profile/KVOPersona.h"
 #include "services/time/KVUNetworkTime.h"
 #include "services/time/KVUTime.h"
+#include "services/time/KVUTimeClient.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/Game.h"
 
@@ -150,6 +151,31 @@ TEST_F(ServicesProfile, MinutesAreCountedUntilHeLeaves) {
   EXPECT_EQ(My().u_online_times, 2);
   EXPECT_EQ(My().GetOnLineTime(), 0);
   EXPECT_NE(KVStorage::GetString(KVDUserData::STR_SAVE_KEY, ""), "") << "he may never come back";
+}
+
+TEST_F(ServicesProfile, MinutesOfYesterdayAreNotTodays) {
+  My().Fresh();
+  game.Run(50 * 60);
+  now += DAY;
+  EXPECT_EQ(My().GetTodayOnlineTime(), 0);
+  game.Run(5 * 60);
+  Channel::Raise(CODE_PAUSE);
+  EXPECT_EQ(My().GetTodayOnlineTime(), 5);
+  EXPECT_EQ(My().u_online_times, 55);
+}
+
+// The store tells at the start what was paid before a kill.
+TEST_F(ServicesProfile, APaymentHasItsDayBeforeTheTimeIsKnown) {
+  game.Restart();
+  KVUTime::Instance().deviceClock = [this] { return now; };
+  KVUTimeClient::Instance().sources = {[](const auto&) {}};
+  KorvoSDK::Init({});
+  ASSERT_EQ(KVUTime::Instance().GetLocalTime(), 0);
+  My().SetPaySuccess(4.99);
+  now += 40 * DAY;
+  Restart();
+  EXPECT_EQ(My().GetCurrentRecency(), 40);
+  EXPECT_EQ(My().GetCurrentFrequency(), 0);
 }
 
 TEST_F(ServicesProfile, OnlyChangedAttributesAreTold) {

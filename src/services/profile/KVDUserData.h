@@ -92,6 +92,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   Task<> SaveLater();
   void Listen();
   void UpdateDayGap();
+  void CountMinutes();
   std::vector<std::string>* ListOf(std::string_view name);
   void Join(std::string_view name);
 

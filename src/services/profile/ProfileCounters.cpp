@@ -13,6 +13,7 @@ void KVDUserData::InitCommonProperties() {
   // Any other day is a new one: the device's clock may have been years ahead.
   const int today = KVUTime::Instance().GetCurrentDate();
   if (const int before = std::exchange(__lastRefreshTotayTime, today); before >= 1 && before != today) {
+    CountMinutes();
     today_ltv = 0;
     today_lv_times_complete = today_lv_times_start = today_ad_ngs_times = today_ad_video_times = today_iap_times =
         today_online_times = 0;
@@ -40,7 +41,9 @@ void KVDUserData::InitCommonProperties() {
 }
 
 void KVDUserData::SetPaySuccess(double amounts) {
-  m_List_PayModel.push_back({static_cast<float>(amounts), KVUTime::Instance().GetLocalTime()});
+  KVUTime& clock = KVUTime::Instance();
+  const std::int64_t now = clock.GetLocalTime();  // the store may tell of a payment before anybody knows the time
+  m_List_PayModel.push_back({static_cast<float>(amounts), now ? now : clock.GetTimestampToLocal()});
   InitCommonProperties();
   ++u_iap_times;
   ++today_iap_times;
@@ -90,10 +93,14 @@ void KVDUserData::StartOnLineTime() {
 int KVDUserData::GetOnLineTime() const {
   return _onlineSince < 0 ? 0 : static_cast<int>((KVUTime::Instance().GetSystemTime() - _onlineSince) / 1000);
 }
-void KVDUserData::StopOnLineTime() {
+void KVDUserData::CountMinutes() {
   const int minutes = GetOnLineTime() / 60;
   u_online_times += minutes;
-  Fresh().today_online_times += minutes;
+  today_online_times += minutes;
+  _onlineSince += minutes * 60'000;
+}
+void KVDUserData::StopOnLineTime() {
+  Fresh().CountMinutes();
   _onlineSince = -1;
 }
 
