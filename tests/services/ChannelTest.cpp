@@ -79,7 +79,8 @@ TEST_F(Channel, EachHearsTheAnswerToHisOwnQuestion) {
   ask("c");
   EXPECT_EQ(sent, "a");
   EXPECT_EQ(Hear("700,1"), "a:1 ");
-  game.Run(61);  // nobody answers b
+  game.Run(61);
+  EXPECT_EQ(std::exchange(heard, {}), "b: ") << "nobody answers him, and others wait";
   EXPECT_EQ(sent, "abc");
   EXPECT_EQ(Hear("700,3"), "c:3 ");
   EXPECT_EQ(Hear("700,4"), "d:4 ");

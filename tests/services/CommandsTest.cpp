@@ -272,6 +272,46 @@ TEST_F(Commands, ReachTheDeviceByNumber) {
   for (const auto& [name, code] : all.sent) EXPECT_TRUE(ever.contains(code)) << "nobody sends " << name;
 }
 
+// Two at once, and one more out of the first answer.
+TEST_F(Commands, WhoAsksHearsOneAnswer) {
+  using Hear = std::function<void()>;
+  const std::pair<const char*, std::function<void(Hear)>> ASKS[] = {
+      {"follow", [](Hear hear) { K::OPFbFollow([hear](bool) { hear(); }); }},
+      {"share", [](Hear hear) { K::OPShare([hear](bool) { hear(); }, "a"); }},
+      {"tracking", [](Hear hear) { K::OPOpenATT([hear](bool) { hear(); }); }},
+      {"register", [](Hear hear) { K::ANTIRegister("a", "b", [hear](const std::string&) { hear(); }); }},
+      {"may notify", [](Hear hear) { K::PushCheckNotific([hear](bool) { hear(); }); }},
+      {"notify", [](Hear hear) { K::PushRequestPermission([hear](const std::string&) { hear(); }); }},
+      {"sign in", [](Hear hear) { K::PGSSignIn([hear](bool) { hear(); }); }},
+      {"unlock", [](Hear hear) { K::PGSUnlock("a", [hear](bool) { hear(); }); }},
+      {"unlock nothing", [](Hear hear) { K::PGSUnlock("", [hear](bool) { hear(); }); }},
+      {"steps", [](Hear hear) { K::PGSIncrement("a", 1, [hear](bool) { hear(); }); }},
+      {"no steps", [](Hear hear) { K::PGSIncrement("a", 0, [hear](bool) { hear(); }); }},
+      {"upload", [](Hear hear) { K::CloudArchiveUpload([hear](bool) { hear(); }); }},
+      {"delete", [](Hear hear) { K::CloudArchiveDelete([hear](bool) { hear(); }); }},
+      {"archive", [](Hear hear) { K::CAQueryCloud([hear](bool) { hear(); }); }},
+      {"archive by id", [](Hear hear) { K::CAQueryCloudByID("a", "b", [hear](bool) { hear(); }); }},
+      {"account", [](Hear hear) { K::AAgentQuery([hear](const std::string&, int) { hear(); }); }},
+      {"new account", [](Hear hear) { K::AAgentRegist("a", [hear](const std::string&, int) { hear(); }); }},
+      {"verify", [](Hear hear) { K::AAgentVerify("a", "b", [hear](const std::string&, int) { hear(); }); }},
+      {"nowhere", [](Hear hear) { K::AdNgsShow("nowhere", [hear](bool) { hear(); }); }}};
+  for (const bool hasDevice : {true, false}) {
+    Begin("ios_max");
+    Channel::Instance().hasNativeSide = hasDevice;
+    for (const auto& [name, ask] : ASKS) {
+      int answers = 0;
+      const Hear count = [&] { ++answers; };
+      ask([&, &ask = ask] {
+        ++answers;
+        ask(count);
+      });
+      ask(count);
+      game.Run(1);
+      EXPECT_EQ(answers, 3) << name << (hasDevice ? "" : " without a device");
+    }
+  }
+}
+
 TEST_F(Commands, AnswersAreReadWithCare) {
   Begin("amazon_cb");
   auto& answers = StandIn::Instance().answers;

@@ -80,6 +80,21 @@ TEST_F(Rules, RulesFollowFromEvents) {
   EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), std::vector<std::string>{"token"});
 }
 
+// He paid, and ends the game before he closes the shop, in front of which the battle stands still.
+TEST_F(Rules, WhatFollowsIsNotLostWhenHeLeaves) {
+  KVOPStrategy::Instance().Use(
+      {.EVENTLIST = {{"paid", "event", "once", "{event_name=store_success}", "adjust", "token"}}});
+  const Life shop;
+  GameTime::Pause(shop, "the shop is open");
+  KVDEvent::Instance().onStoreSuccess("gems");
+  game.Run(1);
+  EXPECT_TRUE(Said(CODE_ATTRIBUTION_EVENT).empty());
+  Channel::Raise(CODE_PAUSE);
+  EXPECT_EQ(Said(CODE_ATTRIBUTION_EVENT), std::vector<std::string>{"token"});
+  game.Restart();
+  EXPECT_EQ(My().m_EventUploadOnce.size(), 1u) << "nor told twice";
+}
+
 TEST_F(Rules, TheLevelsClockStandsStillWhileHeIsAway) {
   KVDEvent& events = KVDEvent::Instance();
   events.onLvStart(3, "main", "1");
@@ -89,7 +104,12 @@ TEST_F(Rules, TheLevelsClockStandsStillWhileHeIsAway) {
   Channel::Raise(CODE_INTERRUPTED);  // devices say so twice
   game.Run(10);
   Channel::Raise(CODE_INTERRUPTION_OVER);
-  game.Run(5);
+  game.Run(2);
+  for (const int code : {CODE_INTERRUPTED, CODE_PAUSE, CODE_INTERRUPTION_OVER, CODE_RESUME}) {  // a call that he takes
+    Channel::Raise(code);
+    if (code != CODE_RESUME) game.Run(30);
+  }
+  game.Run(3);
   events.onLvComplete();
   events.SendAllEvent();
   const std::string event = Said(CODE_EVENT).back();
@@ -120,6 +140,16 @@ TEST_F(Rules, AchievementsOweWhatWasNotConfirmed) {
   EXPECT_EQ(KVOPGSMgr::GetSetps("a_kills_100"), 0) << "a kill counts them twice";
   EXPECT_TRUE(KVOPGSMgr::IsUnlock("a_kills_10"));
   EXPECT_FALSE(KVOPGSMgr::IsUnlock("a_kills_100"));
+}
+
+TEST_F(Rules, AnAchievementThatIsRefusedStopsNoOther) {
+  My().m_List_PGSUnlock = {"unknown", "won"};
+  for (const char* answer : {"False", "True"}) {
+    KVOPGSMgr::OmissionAchievement();
+    Channel::PlatformCallBack(std::string("9986,") + answer);
+  }
+  EXPECT_EQ(Said(CODE_UNLOCK), (std::vector<std::string>{"unknown", "won"}));
+  EXPECT_EQ(My().m_List_PGSUnlock, std::vector<std::string>{"unknown"});
 }
 
 // ---- the document

@@ -33,11 +33,13 @@ void KVOPGSMgr::Unlock(const std::string& id, Answer answer) {
     My().SaveSoon();
   }
   KVUCallback::Instance().Request(CODE_UNLOCK, id, [id, answer = std::move(answer)](const std::string& payload) {
-    if (payload == TRUE_TEXT && std::erase(My().m_List_PGSUnlock, id)) {
-      KVLog::Log_PGS(id, " is unlocked");
+    const bool isDone = payload == TRUE_TEXT;
+    if (std::erase(My().m_List_PGSUnlock, id)) {
+      if (!isDone) My().m_List_PGSUnlock.push_back(id);  // the others have their turn first
+      KVLog::Log_PGS(id, isDone ? " is unlocked" : " is not unlocked yet");
       My().SaveSoon();
     }
-    Say(answer, payload == TRUE_TEXT);
+    Say(answer, isDone);
   });
 }
 void KVOPGSMgr::OmissionAchievement() {

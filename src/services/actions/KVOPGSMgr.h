@@ -14,10 +14,10 @@ class KVOPGSMgr final : public Singleton<KVOPGSMgr> {
 
   static bool IsSignIn();
   static void SignIn(Answer answer);
-  static void ShowAchievements(Answer answer = {});  // signs in first if that is needed
+  static void ShowAchievements(Answer answer = {});  // signs in first if that is needed, and answers how that went
   static void Unlock(const std::string& id, Answer answer = {});
   static void Increment(const std::string& id, int steps, Answer answer = {});
-  static void OmissionAchievement();  // the first unlock that was not confirmed
+  static void OmissionAchievement();  // one unlock that was not confirmed, each in its turn
 
   static void SetAchievementTotal(const std::string& count, int increment);
   static int GetAchievementTotal(const std::string& count);

@@ -10,6 +10,7 @@ class Startup {
  public:
   static void Listen();
   static Task<> AskForConsent();
-  static void AddPermissionListener(std::function<void()> heard);  // once, when all is asked, or after 20 seconds
+  // Once, when all is asked, or after 20 seconds. Who comes later hears nothing.
+  static void AddPermissionListener(std::function<void()> heard);
 };
 }  // namespace Korvo

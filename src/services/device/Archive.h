@@ -3,8 +3,8 @@
 #include "engine/Singleton.h"
 
 namespace Korvo {
-// The player's values on this device and in his account. Whoever waits hears one answer, or none if the device stays
-// silent.
+// The player's values on this device and in his account. Whoever waits hears one answer, and nothing as long as a
+// device that he has asked thinks about it.
 class Archive {
  public:
   using onBoolCallback = std::function<void(bool)>;

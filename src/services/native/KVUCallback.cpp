@@ -33,6 +33,10 @@ void KVUCallback::AddOneListener(int code, KVCallbackHandle listener) {
 void KVUCallback::RemoveListener(int code) { _listeners.erase(code); }
 
 void KVUCallback::Request(int code, std::string msg, KVCallbackHandle answer) {
+  if (!Channel::Instance().hasNativeSide) {
+    if (answer) answer({});
+    return;
+  }
   auto& waiting = _requests[code];
   waiting.push_back({++_number, std::move(msg), std::move(answer)});
   if (waiting.size() == 1) Send(code);
@@ -51,7 +55,8 @@ Task<> KVUCallback::GiveUp(int code, int number) {
   const auto& waiting = _requests[code];
   const auto isOpen = [&waiting, number] { return !waiting.empty() && waiting.front().number == number; };
   co_await Until([&] { return !isOpen() || waiting.size() > 1; });
-  if (isOpen()) Finish(code);
+  if (!isOpen()) co_return;
+  if (const KVCallbackHandle answer = Finish(code)) answer({});
 }
 
 // The first one is over; the next goes out.

@@ -27,7 +27,8 @@ class KVUCallback final : public Singleton<KVUCallback> {
   void RemoveListener(int code);                             // all of them
 
   // Sends a command whose answer comes later, under its own number, to this listener alone. Commands of one number wait
-  // for each other, for a minute at most, so that nobody hears the answer of somebody else.
+  // for each other, so that nobody hears the answer of somebody else. A device that says nothing for a minute while
+  // others wait has said nothing: then, and at once if there is no device, the answer is empty.
   void Request(int code, std::string msg, KVCallbackHandle answer);
 
  private:
