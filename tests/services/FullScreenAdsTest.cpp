@@ -68,6 +68,24 @@ TEST_F(BetweenLevels, OneIsAnnouncedAndCountsOnceItIsSeen) {
   EXPECT_FALSE(isCovered);
 }
 
+// The one before was never seen, and its end is told while the next one is announced.
+TEST_F(BetweenLevels, AnOldAnswerStopsNoneThatIsAnnounced) {
+  std::string heard;
+  const auto ask = [&](char who) {
+    KorvoSDK::AdNgsShow("level", [&heard, who](bool isSeen) { (heard += who) += isSeen ? '+' : '-'; });
+  };
+  ask('a');
+  game.Run(6);
+  const auto before = std::exchange(end, {});
+  ask('b');
+  before(false);
+  game.Run(2);
+  ASSERT_TRUE(end) << "it comes all the same";
+  end(true);
+  game.Run(1);
+  EXPECT_EQ(heard, "a-b+");
+}
+
 TEST_F(BetweenLevels, WithoutADeviceEachIsSeen) {
   Channel::Instance().hasNativeSide = false;
   std::string heard;

@@ -41,7 +41,7 @@ bool FullScreenAds::Claim(Kind& kind, Request& request) {
     return false;
   }
   kind.waiting.End();
-  kind.isShown = false;
+  kind.isSent = kind.isShown = false;
   kind.askedAt = GameTime::UnscaledNow();
   if (const Answer before = std::exchange(kind.request, std::move(request)).answer) before(KVResultAdType::fail);
   return true;
@@ -54,6 +54,7 @@ static Task<> Play(int code) {
 }
 
 void FullScreenAds::Show(Kind& kind) {
+  kind.isSent = true;
   kind.request.begun();
   LendSound(true);
   if (&kind != &_video) KVDUserData::GetInstance().m_Bool_IsNGS = true;
@@ -109,7 +110,7 @@ void FullScreenAds::End(Kind& kind, KVResultAdType result) {
 }
 
 void FullScreenAds::OnCallback(Kind& kind, const std::string& what) {
-  if (!kind.request.answer) return;
+  if (!kind.request.answer || !kind.isSent) return;
   const bool isVideo = &kind == &_video, isSeen = what == "success" && kind.isShown;
   KVLog::Log_Ads(isVideo ? "video " : "interstitial ", what);
   if (what == "shown" && !std::exchange(kind.isShown, true)) {
