@@ -178,6 +178,13 @@ TEST_F(ServicesProfile, APaymentHasItsDayBeforeTheTimeIsKnown) {
   EXPECT_EQ(My().GetCurrentFrequency(), 0);
 }
 
+TEST_F(ServicesProfile, WhoSentHimStaysKnown) {
+  My().u_origin_campaign = "winter";
+  game.Run(6);
+  EXPECT_EQ(My().u_origin_network, "Organic");
+  EXPECT_EQ(My().u_origin_campaign, "winter") << "the device does not know it today";
+}
+
 TEST_F(ServicesProfile, OnlyChangedAttributesAreTold) {
   auto& tracker = KVDUserAttributeMgr_New::Instance();
   My().u_ltv = 1.234;
