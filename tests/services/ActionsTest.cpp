@@ -317,6 +317,8 @@ TEST_F(Actions, TheAppAroundTheGameTakesTheDevicesPlace) {
   KorvoSDK::Invoke(CODE_VIDEO);
   game.Run(.1f);
   EXPECT_EQ(heard, "failed");
+  KorvoSDK::PGSSignIn([&](bool isSignedIn) { heard += isSignedIn ? "+" : "-"; });
+  EXPECT_EQ(heard, "failed-") << "it knows no such thing";
   game.Restart();
   EXPECT_EQ(log, "over ");
 }

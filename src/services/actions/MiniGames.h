@@ -45,6 +45,7 @@ class MiniGameSide final : public NativeSide {
   std::function<void(bool isReady)> begun;  // how that went
   std::string Invoke(int code, const std::string& msg, const std::string& msg2) override;
   void OnFrame() override;
+  bool HearsRequests() const override { return false; }
 
  private:
   void Begin();

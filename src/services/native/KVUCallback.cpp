@@ -33,7 +33,7 @@ void KVUCallback::AddOneListener(int code, KVCallbackHandle listener) {
 void KVUCallback::RemoveListener(int code) { _listeners.erase(code); }
 
 void KVUCallback::Request(int code, std::string msg, KVCallbackHandle answer) {
-  if (!Channel::Instance().hasNativeSide) {
+  if (!Channel::Instance().hasNativeSide || !Channel::Side().HearsRequests()) {
     if (answer) answer({});
     return;
   }

@@ -28,7 +28,7 @@ class KVUCallback final : public Singleton<KVUCallback> {
 
   // Sends a command whose answer comes later, under its own number, to this listener alone. Commands of one number wait
   // for each other, so that nobody hears the answer of somebody else. A device that says nothing for a minute while
-  // others wait has said nothing: then, and at once if there is no device, the answer is empty.
+  // others wait has said nothing: then, and at once if there is no device that hears requests, the answer is empty.
   void Request(int code, std::string msg, KVCallbackHandle answer);
 
  private:

@@ -11,6 +11,7 @@ class NativeSide {
   // back from in here: what takes time goes to KorvoSDK::PlatformCallBack in a later frame.
   virtual std::string Invoke(int code, const std::string& msg, const std::string& msg2) = 0;
   virtual void OnFrame() {}
+  virtual bool HearsRequests() const { return true; }  // of KVUCallback; if not, nobody waits for an answer
 };
 NativeSide& TheNativeSide();  // of the system this build is for
 }  // namespace Korvo
