@@ -7,10 +7,15 @@ std::function<void(std::string_view)>& Player() {
   static auto& play = *new std::function<void(std::string_view)>;
   return play;
 }
+long answered = -1;  // the frame
 }  // namespace
 void SetControlSound(std::function<void(std::string_view)> play) { Player() = std::move(play); }
 void PlayControlSound(std::string_view name) {
-  if (Player() && !name.empty()) Player()(name);
+  if (Player() && !name.empty() && answered != GameTime::Frame()) Player()(name);
+}
+void AnswerClick(std::string_view name) {
+  PlayControlSound(name);
+  answered = GameTime::Frame();
 }
 
 template <>

@@ -34,6 +34,8 @@ class Button final : public Component {
 // Plays the sound of a control. The game's sound player puts itself here.
 void SetControlSound(std::function<void(std::string_view name)> play);
 void PlayControlSound(std::string_view name);
+// In place of the sound of what is clicked in this frame: coins must not ring for who could not pay.
+void AnswerClick(std::string_view name);
 
 // Shrinks its object while a finger holds it. Every button and toggle has one, unless it fills its parent as the dark
 // behind a popup does; ClickAnim.enabled="false" keeps others still as well.

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "config/Enums.h"
+#include "engine/Button.h"
 #include "engine/Device.h"
 #include "engine/Utf8.h"
 #include "framework/Languages.h"
@@ -158,9 +159,11 @@ std::string Util::ReplaceTargetText(std::string_view key, std::string_view targe
 }
 
 class UIFloatTips;
-void Util::FloatTips(std::string_view key, std::span<const TextArg> args) {
-  UIManager::OpenWindow<UIFloatTips>(EWindowLayer::Float, GetLocalize(key, args));
+void Util::ShowTip(std::string text) {
+  AnswerClick("tip");
+  UIManager::OpenWindow<UIFloatTips>(EWindowLayer::Float, std::move(text));
 }
+void Util::FloatTips(std::string_view key, std::span<const TextArg> args) { ShowTip(GetLocalize(key, args)); }
 void Util::TopFloatTips(std::string_view key) {
   UIManager::OpenWindowWithOrder<UIFloatTips>(EWindowLayer::Float, 2000, GetLocalize(key));
 }

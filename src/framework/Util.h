@@ -56,6 +56,7 @@ void FloatTips(std::string_view key, const A&... args) {
   FloatTips(key, std::span<const TextArg>({TextArg(args)...}));
 }
 void TopFloatTips(std::string_view key);
+void ShowTip(std::string text);                 // the same with the text itself
 int GetLength(std::string_view text);           // of a name: 2 for what is no ASCII, and for a question mark
 std::string GetDate();                          // today, 2026-03-05
 int GetIntVersion();                            // 123 for 1.2.3

@@ -115,6 +115,14 @@ TEST_F(ObjectUtilTest, ABindingReplacesTheOneBefore) {
   EXPECT_EQ(first, 0);
   EXPECT_EQ(second, 1);
   EXPECT_EQ(heard, "claim");
+  Util::AddListener(
+      &button, [] { AnswerClick("tip"); }, EAudio::ClaimReward);
+  heard.clear();
+  button.Click();
+  EXPECT_EQ(heard, "tip") << "no coins ring for who cannot pay";
+  game.Run(.1f);
+  PlayControlSound("claim");
+  EXPECT_EQ(heard, "tipclaim");
 }
 
 // ---- content by its name

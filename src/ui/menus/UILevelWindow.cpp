@@ -23,7 +23,6 @@
 #include "ui/menus/LevelStage.h"
 
 class UIStaminaChargePop;
-class UIFloatTips;
 class UIUnlockPop;
 
 // The level to play next, and the way through the others. Arguments, both may be missing: from which side it comes, and
@@ -60,7 +59,7 @@ class UILevelWindow final : public WindowBase {
   void OnClickLeft() { Turn(-1); }
   void OnClickRight() { Turn(1); }
   void OnClickStart() {
-    if (!IsReached(_currLevel)) return UIManager::OpenWindow<UIFloatTips>(EWindowLayer::Float, WhatIsFirst());
+    if (!IsReached(_currLevel)) return Util::ShowTip(WhatIsFirst());
     if (LacksHelp() && !std::exchange(_startWithOutBuffPrompted, true))
       return Util::FloatTips("level_mode_start_without_buff_prompt");
     if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
