@@ -16,6 +16,7 @@ constexpr float LOUDEST = .89f;               // many sounds together are turned
 constexpr float RELEASE = 4.f / Sound::RATE;  // how fast they come back
 constexpr float UNDER = .5f;                  // music under a fanfare ...
 constexpr float YIELD = 5.f / Sound::RATE;    // ... which takes a tenth of a second
+constexpr float SILENT = 1e-4f;
 
 struct Voice {
   const SoundSource* source;
@@ -27,7 +28,7 @@ struct Voice {
   std::size_t at = 0;          // in samples of the clip
   float volume = 1, own = 1;   // of the source, and its own
   float loud = 1, change = 0;  // comes and goes: 0 to 1, by so much a sample
-  float under = 1, yield = 0;  // the same for music under a fanfare
+  float under = 1, yield = 0;  // the same for music under a fanfare, and for what is held
   bool IsEnding() const { return change < 0; }
   bool IsSteady() const { return yield == 0 && (change == 0 || (change > 0 && loud >= 1)); }
   bool IsMusic() const { return isTune && isOwn; }
@@ -39,6 +40,7 @@ struct Mixer {
   std::vector<Voice> voices;
   std::vector<float> both;  // what is heard the same on both sides, as most
   std::array<float, GROUPS> gains;
+  std::array<bool, GROUPS> held{};
   float turned = 1;  // down, where it would be too loud
   bool isHeard = false, isPaused = false;
   bool hasDevice = false;
@@ -126,8 +128,11 @@ void Sound::Mix(std::span<float> stereo) {
                                       [](const Voice& voice) { return voice.IsFanfare() && !voice.IsEnding(); });
   const float count = static_cast<float>(stereo.size()) / 2;
   std::erase_if(mixer.voices, [&](Voice& voice) {
-    if (voice.IsMusic()) voice.yield = std::clamp(((hasFanfare ? UNDER : 1) - voice.under) / count, -YIELD, YIELD);
-    return !Add(voice, mixer.both, stereo, mixer.gains[static_cast<std::size_t>(voice.group)]);
+    const auto group = static_cast<std::size_t>(voice.group);
+    if (mixer.held[group] && voice.under < SILENT) return voice.IsEnding();
+    const float wanted = mixer.held[group] ? 0 : voice.IsMusic() && hasFanfare ? UNDER : 1;
+    voice.yield = std::clamp((wanted - voice.under) / count, -YIELD, YIELD);
+    return !Add(voice, mixer.both, stereo, mixer.gains[group]);
   });
   for (std::size_t i = 0; i < stereo.size(); ++i) stereo[i] += mixer.both[i / 2];
   if (mixer.turned == 1 && std::all_of(stereo.begin(), stereo.end(), [](float v) { return std::abs(v) <= LOUDEST; }))
@@ -156,6 +161,7 @@ void Sound::Close() {
   CloseDevice();
   All().isHeard = All().isPaused = false;
   All().voices.clear();
+  All().held = {};
   // What is still being decoded reads from the pack, in place of which somebody may open another.
   All().tunes = {};
   All().sounds.clear();
@@ -168,7 +174,8 @@ void Sound::SetPaused(bool paused) {
   mixer.isPaused = paused;
   if (paused) {
     CloseDevice();
-    mixer.tunes[1] = {};  // up to 18 MB: phones end first what takes most of their memory
+    for (Voice& voice : mixer.voices) voice.under = 0;  // it comes back softly
+    mixer.tunes[1] = {};                                // up to 18 MB: phones end first what takes most of their memory
   } else if (std::string problem = Open(); !problem.empty()) {
     Log::Info("{0}", problem);
   }
@@ -189,6 +196,12 @@ void Sound::PlayWhatCame() {
 void Sound::SetGain(int group, float decibels) {
   std::scoped_lock lock(All().guard);
   All().gains[static_cast<std::size_t>(group)] = std::pow(10.f, decibels / 20);
+}
+void Sound::SetHeld(int group, bool held) {
+  bool& isHeld = All().held[static_cast<std::size_t>(group)];
+  if (held == isHeld) return;  // as in most frames: they need not wait for the device
+  std::scoped_lock lock(All().guard);
+  isHeld = held;
 }
 
 // ---- sources

@@ -17,6 +17,7 @@ bool Has(std::string_view clip);  // or will have, once its part of the pack has
 void PlayWhatCame();              // sources whose own clip was still on its way begin now
 // Groups are numbers that the game gives to its sources.
 void SetGain(int group, float decibels);
+void SetHeld(int group, bool held);  // silent, and later it goes on from there
 
 // What the device plays next: left and right in turn, RATE pairs a second. A test that listens calls it after
 // ListenOnly instead of a device.

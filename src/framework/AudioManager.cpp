@@ -7,7 +7,7 @@
 #include "framework/SettingModule.h"
 
 namespace {
-constexpr float CROSS_FADE = .8f, BEFORE_FANFARE = .15f;
+constexpr float CROSS_FADE = .8f, BEFORE_FANFARE = .15f, LOOP_FADE = .2f;
 // What is heard often would be tiring if it always sounded the same.
 constexpr int PITCHES = 2;  // higher, and as many lower
 constexpr float PITCH = .025f;
@@ -21,6 +21,8 @@ AudioManager::AudioManager() {
   };
   follow();
   GlobalEvent::AddEvent<EGameEvent::SoundChange>(_life, follow);
+  // What makes them stands still in a pause.
+  GlobalEvent::AddEvent<EGameEvent::Update>(_life, [] { Sound::SetHeld(LoopVolume, GameTime::IsPaused()); });
 }
 
 void AudioManager::PlayAudio(int id) {
@@ -102,7 +104,7 @@ std::optional<int> AudioManager::PlayLoopSound(std::string_view audioName, float
   }
   Sound::SetGain(LoopVolume, gain);
   SoundSource& source = *all[static_cast<std::size_t>(index)];
-  source.Play(audioName, true);
+  source.Play(audioName, true, LOOP_FADE);
   source.SetVolume(vol);
   return index;
 }
@@ -110,7 +112,7 @@ std::optional<int> AudioManager::PlayLoopSound(std::string_view audioName, float
 void AudioManager::StopLoop(int index) {
   auto& all = Instance().asLoop;
   for (int i = 0; i < static_cast<int>(all.size()); ++i)
-    if (index == -1 || index == i) all[static_cast<std::size_t>(i)]->Stop(.2f);
+    if (index == -1 || index == i) all[static_cast<std::size_t>(i)]->Stop(LOOP_FADE);
 }
 
 template <class F>

@@ -7,8 +7,8 @@
 
 struct LevelMusicCfg;
 
-// Music, five channels of effects, and sounds that go on until somebody stops them. Most callers play a row of
-// content/tables/Audio.csv. Volumes are shares, gains decibels.
+// Music, five channels of effects, and sounds that go on until somebody stops them and are silent in a pause. Most
+// callers play a row of content/tables/Audio.csv. Volumes are shares, gains decibels.
 class AudioManager final : public Singleton<AudioManager> {
  public:
   AudioManager();

@@ -623,6 +623,37 @@ TEST(Skills, OfEnemiesAndOfTheKeeperAreHeard) {
   Sound::Close();
 }
 
+// What is heard for as long as it lasts stands still in a pause and ends with the battle, whoever makes it.
+TEST(Skills, AndUnitsAreSilentWithTheBattle) {
+  Fight fight;
+  Sound::ListenOnly();
+  const auto isHeardAfter = [&](float seconds) {
+    std::vector<float> heard(Sound::RATE / 30);
+    for (float time = 0; time < seconds; time += 1.f / 60) {
+      fight.Run(1.f / 60);
+      AudioManager::StopMusic();
+      Sound::Mix(heard);
+    }
+    return std::any_of(heard.begin(), heard.end(), [](float wave) { return std::abs(wave) > .001f; });
+  };
+  constexpr float ALL_OTHERS = 4;  // seconds after which what is heard once is over
+  for (const MonsterCfg& row : MonsterConfig::GetList())
+    if (row.ID / 1000 == 70) BattleManager::CreateSummon(row.ID, fight.tower->InsID(), fight.enemy->WorldPos());
+  for (int skill : {13101, 13102, 13103, 13104}) {
+    BattleManager::Home()->AddSkill(skill);
+    BattleManager::Home()->GetSkill(skill)->DoSkill();
+  }
+  EXPECT_TRUE(isHeardAfter(1));
+  Life pause;
+  GameTime::Pause(pause, "test");
+  EXPECT_FALSE(isHeardAfter(ALL_OTHERS));
+  pause.End();
+  EXPECT_TRUE(isHeardAfter(.5f));
+  BattleManager::Out();
+  EXPECT_FALSE(isHeardAfter(ALL_OTHERS));
+  Sound::Close();
+}
+
 // A run that goes on knows how long they still rest.
 TEST(Skills, RestThroughARestart) {
   Fight fight;

@@ -148,6 +148,24 @@ TEST_F(SoundTest, MusicIsSofterUnderAFanfare) {
   EXPECT_NEAR(Loudness(2) / Loudness(usual), 1, .001f) << "not under a plain sound";
 }
 
+TEST_F(SoundTest, AHeldGroupGoesOnWhereItWas) {
+  source.Play("tornado", true);
+  Hear(1);
+  Sound::SetHeld(1, true);
+  Hear(.5f);
+  EXPECT_EQ(Loudness(5), 0);
+  EXPECT_TRUE(source.IsPlaying());
+  Sound::SetHeld(1, false);
+  const std::vector<float> back = Hear(.5f);
+  EXPECT_LT(std::abs(back[0]), .001f) << "it comes softly";
+  EXPECT_GT(Loudness({back.end() - 2000, back.end()}), .01f);
+  Sound::SetHeld(1, true);
+  Hear(.5f);
+  source.Stop();
+  Sound::SetHeld(1, false);
+  EXPECT_LT(Loudness(.5f), .001f) << "what was stopped meanwhile does not come back";
+}
+
 TEST_F(SoundTest, ManyTogetherAreNotCut) {
   for (int i = 0; i < 200; ++i) source.PlayOnce("blast_big");
   float most = 0;
