@@ -266,6 +266,7 @@ enum class EAudio {
   BossComing = 802,
   Revive = 803,
   Raid = 804,
+  HomeDead = 805,
   Tornado = 2005,
 };
 template <>

@@ -110,18 +110,20 @@ void SkillActive::ShowPlace(bool isHeld) {
   mark->alpha = isHeld ? 1 : FAINT;
 }
 
-Object* SkillActive::ShowEffect(float scale) {
+Object* SkillActive::ShowEffect(float scale, int loop) {
   HideEffect();
   if (Cfg().Effect.empty()) return nullptr;
   Object* effect = ObjectPool::Get(Cfg().Effect, BattleRoot::Instance().EffectRoot, scale);
   if (effect) effect->position = Centre();
   _eff = effect;
+  if (effect && loop) _loop = PlayLoop(loop);
   return effect;
 }
 
 void SkillActive::HideEffect() {
   ObjectPool::Release(_eff.Get());
   _eff = {};
+  StopLoop(_loop);
 }
 
 void SkillActive::HideWhenBuilding() {
@@ -156,9 +158,16 @@ class SkillZDZY final : public SkillActive {
 
  private:
   static constexpr float STRIKES = 3;  // seconds of the clip; then the last blast fades
+  static constexpr int BLAST_SOUND = 10101;
   Task<> DoCast(float fade) {
+    // It strikes on after the last enemy, but nobody sees it then.
+    const auto play = [](int sound) {
+      if (BattleManager::InFight()) PlayAudio(sound);
+    };
     for (float time = 0; time < _duration; ++time) {
+      if (time > 0) play(Cfg().Audio);  // the next one falls
       co_await Seconds(1);
+      play(BLAST_SOUND);
       Strike(GetAttr(EAttr::Radius));
     }
     co_await Seconds(fade);
@@ -179,7 +188,7 @@ class SkillBSZL final : public SkillActive {
   }
   void DoSkill() override {
     SkillActive::DoSkill();
-    if (!ShowEffect(1)) return;
+    if (!ShowEffect(1, WIND_SOUND)) return;
     _castTime = _duration;
     _damageTime = 0;
   }
@@ -195,6 +204,7 @@ class SkillBSZL final : public SkillActive {
   }
 
  private:
+  static constexpr int WIND_SOUND = 13112;
   float _castTime = 0, _damageTime = 0;
 };
 EXPORT_SKILL(SkillBSZL)

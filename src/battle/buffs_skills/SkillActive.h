@@ -24,7 +24,7 @@ class SkillActive : public SkillBase {
  protected:
   void Strike(float range);  // all enemies within that of the middle
   // The row's effect, in the middle of the board; Release takes it back. Nothing strikes without one.
-  Object* ShowEffect(float scale);
+  Object* ShowEffect(float scale, int loop = 0);  // heard for as long as it is seen
   void HideEffect();
   void HideWhenBuilding();  // from Init on
   ActorHome& Home() const;
@@ -35,4 +35,5 @@ class SkillActive : public SkillBase {
  private:
   int _targetTypes = 0;
   Ref<Object> _eff;
+  std::optional<int> _loop;
 };

@@ -86,6 +86,7 @@ DamageData ActorHome::OnHurt(DamageData hit, std::string_view eff, int soundID) 
 void ActorHome::OnDead(DamageData& hit) {
   ActorBuilding::OnDead(hit);
   PlayWorldEffect("eff_zt_siwang", WorldPos(), {.duration = 2, .unscaled = true});
+  PlayAudio(EAudio::HomeDead);
   DelayTimer::Add(life, FALL_TIME, true, [this] { ShowLook(Hp() >= 1); });
 }
 

@@ -28,8 +28,8 @@ void PlayAudio(int id) {
   if (id) AudioManager::PlayAudio(id);
 }
 void PlaySound(std::string_view name, float interval) { AudioManager::PlaySound(name, interval); }
-std::optional<int> PlayLoop(EAudio audio) {
-  const AudioCfg* row = AudioConfig::Get(static_cast<int>(audio));
+std::optional<int> PlayLoop(int id) {
+  const AudioCfg* row = AudioConfig::Get(id);
   return row ? AudioManager::PlayLoopSound(row->res, static_cast<float>(row->volume) * .01f, row->volume_gain)
              : std::nullopt;
 }

@@ -28,6 +28,7 @@ int BlowOrder();
 void PlayAudio(int id);
 inline void PlayAudio(EAudio audio) { PlayAudio(static_cast<int>(audio)); }
 void PlaySound(std::string_view name, float interval = 0);  // one without a row
-std::optional<int> PlayLoop(EAudio audio);                  // goes on until StopLoop gets the answer
+std::optional<int> PlayLoop(int id);                        // goes on until StopLoop gets the answer
+inline std::optional<int> PlayLoop(EAudio audio) { return PlayLoop(static_cast<int>(audio)); }
 void StopLoop(std::optional<int>& loop);
 void Vibrate();  // if the player likes it
