@@ -267,11 +267,15 @@ enum class EAudio {
   Revive = 803,
   Raid = 804,
   HomeDead = 805,
+  Clack = 904,
   Tornado = 2005,
+  Net = 2006,
+  Bleat = 2007,
+  Portal = 2008,
 };
 template <>
 struct EnumRange<EAudio> {
-  static constexpr int First = 1, Count = 2005;
+  static constexpr int First = 1, Count = 2008;
 };
 // Each is what the player gets for the ad.
 enum class EAd {

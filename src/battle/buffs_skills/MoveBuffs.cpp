@@ -81,7 +81,7 @@ class BuffWang : public BuffBase {
   bool IsReady(const DamageData*) const override { return IsEnemy(); }
   float Lasts() const override { return GetAttr(EAttr::StopMoveDuration); }
   void Work(DamageData*) override {
-    PlaySound("net", .2f);
+    PlayAudio(EAudio::Net);
     Enemy().StopMove(life);
     Enemy().ChangeEnemyType(EEnemyType::Ground);
     if (Enemy().CheckHasAnim(EnemyAnim())) Enemy().PlayAnim(EnemyAnim(), true);
@@ -151,7 +151,7 @@ class BuffChangeYang final : public BuffDuration {
     ShowEffect(GetActor()->body, 1);
     _state = EEnemyState::None;
     PlayWorldEffect("eff_yun", GetActor()->BodyPos());
-    PlaySound("bleat", .5f);
+    PlayAudio(EAudio::Bleat);
   }
   void Update() override {
     const auto* enemy = dynamic_cast<const ActorEnemyBase*>(GetActor());

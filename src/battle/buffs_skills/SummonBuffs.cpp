@@ -108,7 +108,7 @@ class BuffTransport final : public BuffBase {
       enemy->object->scale = {std::copysign(size, enemy->object->scale.x), size};
     };
     play("kai", false);
-    PlaySound("portal");
+    PlayAudio(EAudio::Portal);
     co_await Seconds(DOOR);
     play("daiji", true);
     co_await Tween::Value(enemy->life, 1, 0, resize).For(STEP).Ease(EEase::InQuad);

@@ -220,7 +220,7 @@ bool ActorEnemyDragonHead::DoBack(float backTo, float step) {
 
 // From the gap to the head each ball bumps into the one before it.
 Task<> ActorEnemyDragonHead::Meet() {
-  PlaySound("clack");
+  PlayAudio(EAudio::Clack);
   for (std::size_t at = _gap, n = 0; at-- > 0 && n < MOST_CLACKS; ++n) {
     if (at < _listBody.size() && _listBody[at]) _listBody[at]->Clack();
     co_await Seconds(.03);
