@@ -226,6 +226,7 @@ void Begin(Voice voice) {
                                [](const Voice& v) { return !v.isOwn && !v.IsEnding(); });
     if (oldest != mixer.voices.end()) End(*oldest, CLICK);
   }
+  if (mixer.held[static_cast<std::size_t>(voice.group)]) voice.under = 0;
   mixer.voices.push_back(std::move(voice));
 }
 

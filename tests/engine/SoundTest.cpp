@@ -155,6 +155,9 @@ TEST_F(SoundTest, AHeldGroupGoesOnWhereItWas) {
   Hear(.5f);
   EXPECT_EQ(Loudness(5), 0);
   EXPECT_TRUE(source.IsPlaying());
+  source.SetEnabled(false);
+  source.SetEnabled(true);
+  EXPECT_EQ(Loudness(.5f), 0) << "the player tries the switches in the pause";
   Sound::SetHeld(1, false);
   const std::vector<float> back = Hear(.5f);
   EXPECT_LT(std::abs(back[0]), .001f) << "it comes softly";
