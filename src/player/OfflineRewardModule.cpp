@@ -74,8 +74,9 @@ std::string OfflineRewardModule::OfflineHour() const {
 }
 
 void OfflineRewardModule::SetAfkTime() {
-  // The clock was ahead when the time was noted: nobody waits for that.
-  if (_offlineStartTime.Get() > TimeHelper::GetTimeStamp()) _offlineStartTime.Set(TimeHelper::GetTimeStamp());
+  // The clock was ahead when the time was noted: nobody waits for that, nor for hours that he has already.
+  if (const double now = TimeHelper::GetTimeStamp(); _offlineStartTime.Get() > now)
+    _offlineStartTime.Set(now - std::max(0, _rewardNumber.Get()) * HOUR);
   const int hours = static_cast<int>(std::min(Elapsed() / HOUR, double(GetOfflineMaxHours())));
   const int added = hours - std::max(0, _rewardNumber.Get());
   if (added < 1) return;

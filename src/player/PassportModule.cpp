@@ -14,9 +14,17 @@ constexpr int BY_LEVEL = 1, BY_CHIPS = 2;
 
 PassportData NewSeason(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
-  PassportData data{.Type = type};
-  if (row && row->Duration > 0) data.EndTimeStamp = TimeHelper::GetTimeStamp() + row->Duration;
+  PassportData data{.Type = type, .StartTimeStamp = TimeHelper::GetTimeStamp()};
+  if (row && row->Duration > 0) data.EndTimeStamp = data.StartTimeStamp + row->Duration;
   return data;
+}
+
+// Whether it began before this day or week.
+bool IsOver(const PassportData& season, int refreshType) {
+  using std::chrono::days;
+  const DateTime since =
+      refreshType == DAILY ? TimeHelper::GetZeroTime() - days(1) : TimeHelper::GetWeekZeroTime() - days(7);
+  return TimeHelper::GetDateTime(static_cast<std::int64_t>(season.StartTimeStamp)) < since;
 }
 }  // namespace
 
@@ -38,16 +46,28 @@ PassportData& PassportModule::Record(int type) {
   return _data.Edit()[index];
 }
 
+// The newest is the first of its type.
 const PassportData& PassportModule::Season(int type) {
-  for (const PassportData& data : _data.Get())
-    if (data.Type == type) return data;
+  const PassportData* newest = nullptr;
+  for (const PassportData& data : _data.Get()) {
+    if (data.Type != type) continue;
+    if (data.StartTimeStamp <= TimeHelper::GetTimeStamp()) return data;
+    if (!newest) newest = &data;
+  }
+  if (newest) return *newest;
   _data.Add(NewSeason(type));
   return _data.Get().back();
 }
 
 void PassportModule::Refresh(int refreshType) {
-  for (const PassportCfg& row : PassportConfig::GetList())
-    if (row.RefreshType == refreshType) Record(row.ID) = NewSeason(row.ID);
+  for (const PassportCfg& row : PassportConfig::GetList()) {
+    if (row.RefreshType != refreshType || !IsOver(Season(row.ID), refreshType)) continue;
+    const PassportData last = Season(row.ID);
+    std::vector<PassportData>& all = _data.Edit();
+    std::erase_if(all, [&](const PassportData& data) { return data.Type == row.ID; });
+    all.push_back(NewSeason(row.ID));
+    all.push_back(last);
+  }
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
 }

@@ -11,11 +11,13 @@ struct PassportData {
   double EndTimeStamp = -1;  // seconds of UTC, -1 for no end
   bool IsBuySenior = false;
   std::vector<int> ListGetFree, ListGetSenor;  // items whose rewards were taken
-  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor)
+  double StartTimeStamp = 0;
+  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor, StartTimeStamp)
 };
 
 // The seasons: a row of rewards that the player reaches by his level or by the chips he uses, and beside it a second
-// row that he can buy. Some begin anew each day or week.
+// row that he can buy. Some begin anew each day or week. What he paid for outlives a clock that was wrong for a while:
+// a season ends only in a later week than its own, and is kept until the next one has really begun.
 class PassportModule final : public DataBase<PassportModule> {
  public:
   void Init() override;
@@ -35,7 +37,7 @@ class PassportModule final : public DataBase<PassportModule> {
   std::vector<RewardShow> ActivePassport(int type);  // the second row was paid
 
  private:
-  const PassportData& Season(int type);  // begins one if there is none
+  const PassportData& Season(int type);  // the one that runs; begins one if there is none
   bool IsOpen(int type);
   PassportData& Record(int type);  // to change it
   void Refresh(int refreshType);

@@ -15,6 +15,7 @@
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/SignModule.h"
+#include "player/TimesModule.h"
 #include "tests/player/PlayerTest.h"
 
 class UILimitGiftPop;
@@ -201,6 +202,11 @@ TEST_F(Comebacks, AClockThatWasAheadHoldsNothingUp) {
   game.Restart();
   Wait(2.5 * HOUR);
   EXPECT_EQ(OfflineRewardModule::Instance().RewardShowList(), (std::vector<RewardShow>{{1, 20}}));
+  Wait(-DAY);
+  game.Run(1.1f);
+  Wait(1.5 * HOUR);
+  game.Run(1.1f);
+  EXPECT_EQ(OfflineRewardModule::Instance().RewardShowList(), (std::vector<RewardShow>{{1, 30}})) << "the third hour";
 }
 
 TEST_F(Comebacks, ADamagedFileMakesNoEndlessHours) {
@@ -262,14 +268,48 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
   pass.BuyPassport(CHIPS);
   game.Run(0.1f);
   EXPECT_FALSE(pass.GetPassportData(CHIPS).IsBuySenior) << "nobody pays for what is over";
+  Wait(DAY);
   NextDay();
   EXPECT_EQ(pass.GetOpenPassportList(), (std::vector<int>{LEVELS, CHIPS}));
   EXPECT_EQ(status(21), std::pair(CAN, INVALID));
   EXPECT_EQ(status(11), std::pair(HAS, HAS));
+  Wait(7 * DAY);
   GlobalEvent::DispatchEvent<EGameEvent::WeekChange>();
   EXPECT_EQ(status(11), std::pair(CAN, INVALID));
   Wait(99 * DAY);
   EXPECT_EQ(pass.GetOpenPassportList(), std::vector<int>{LEVELS}) << "without a length it never ends";
+}
+
+// Who has set it himself, or whose battery was empty. It is Wednesday.
+TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAWrongClock) {
+  PassportConfig::SetList({{.ID = 1, .ConditionType = 1, .Duration = 7 * int(DAY), .RefreshType = 2}});
+  const struct {
+    double wrongBy;
+    const char* what;
+  } CASES[] = {{7 * DAY, "a week ahead"}, {400 * DAY, "a year ahead"}, {-4 * DAY, "behind"}, {-9999 * DAY, "in 1999"}};
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.what);
+    const Game fresh;
+    const auto isPaid = [] { return PassportModule::Instance().GetPassportData(1).IsBuySenior; };
+    const auto go = [&](double seconds) {
+      Wait(seconds);
+      game.Run(3);
+    };
+    TimesModule::Instance();
+    PassportModule::Instance().ActivePassport(1);
+    go(60);
+    go(c.wrongBy);
+    go(-c.wrongBy);
+    EXPECT_TRUE(isPaid());
+    EXPECT_EQ(PassportModule::Instance().GetOpenPassportList().size(), 1u);
+    go(4 * DAY);
+    EXPECT_TRUE(isPaid()) << "until Sunday";
+    go(DAY);
+    EXPECT_FALSE(isPaid()) << "this is the next one";
+    PassportModule::Instance().ActivePassport(1);
+    go(6 * DAY);
+    EXPECT_TRUE(isPaid());
+  }
 }
 
 // ---- activities
