@@ -70,6 +70,7 @@ struct Store::Impl {
   EStoreNotice atStart = EStoreNotice::None;
   EStoreNotice trouble = EStoreNotice::None;  // with saving, right now
   int framesToRetry = 0, busyFrames = 0;
+  std::int64_t stored = 0;  // the last commit that came through
 };
 
 Store::Store() : _impl(std::make_unique<Impl>()) {}
@@ -111,6 +112,7 @@ std::string Store::Open(const std::string& folder) {
     my.MarkAll();
   }
   if (my.values.stamp.commits == 0) my.MarkAll();  // an earlier version stored them
+  my.stored = my.values.stamp.commits;
   if (const StorePlace::EResult state = my.place->State(); state != Done) {
     my.SetTrouble(state);
     Log::Warn("nothing can be saved in {0}", folder);
@@ -178,6 +180,7 @@ void Store::Commit() {
   }
   for (Impl::Entry* entry : my.changed) entry->second.isChanged = false;
   my.changed.clear();
+  my.stored = my.values.stamp.commits;
   my.busyFrames = 0;
   if (my.trouble != EStoreNotice::None) my.SetTrouble(Done);
 }
@@ -192,6 +195,11 @@ void Store::EraseAll() {
 bool Store::MakeCopy() {
   Commit();
   return _impl->place && _impl->place->MakeCopy(_impl->values);
+}
+
+std::int64_t Store::LastChange() const { return _impl->values.stamp.commits + (_impl->changed.empty() ? 0 : 1); }
+bool Store::IsSafe(std::int64_t commit) {
+  return !_impl->place || (commit <= _impl->stored && _impl->place->IsSafe(commit));
 }
 
 Store& GameStore() {

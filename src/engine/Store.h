@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -42,6 +43,12 @@ class Store {
   void Commit();    // once at the end of every frame
   void EraseAll();  // at once, copies included
   bool MakeCopy();  // the store does so by itself; at once for tests and the debug panel
+
+  // A kill takes nothing that was committed, but a dead battery or a damaged file the last seconds. Who has to know
+  // that even they leave something alone: the number of the commit that has or will have all that was set so far, and
+  // whether it is out of their reach. If not, the store hurries.
+  std::int64_t LastChange() const;
+  bool IsSafe(std::int64_t commit);
 
  private:
   struct Impl;

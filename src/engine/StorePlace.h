@@ -31,6 +31,7 @@ class StorePlace {
   std::vector<std::string> Copies() const;  // newest first
   EResult ReadCopy(const std::string& name, StoreValues& values);
   bool MakeCopy(const StoreValues& values);  // it does so by itself
+  bool IsSafe(std::int64_t commit);          // of one that was written: see Store
   void Rest();                               // ends what it does beside the game until the next Write
   std::string Why() const;                   // what hindered it last
 

@@ -3,7 +3,6 @@
 #include "config/Activities.h"
 #include "config/Shop.h"
 #include "engine/Store.h"
-#include "framework/DelayTimer.h"
 #include "framework/SdkManager.h"
 #include "framework/Util.h"
 #include "services/actions/KorvoSDK.h"
@@ -126,16 +125,17 @@ std::vector<RewardShow> IAPManager::Grant(int iapID, const std::string& receipt)
     Report(iapID, _running == iapID);
     if (_receipts.Get().size() > KEPT_RECEIPTS) _receipts.Remove(_receipts.Get().front());
   }
-  Finish(receipt);
+  Start(life, Finish(receipt));
   return give ? give() : std::vector<RewardShow>();
 }
 
-// In a later frame this one is saved, unless nothing can be saved right now.
-void IAPManager::Finish(const std::string& receipt) {
-  DelayTimer::Add(life, 0, true, [this, receipt] {
-    if (GameStore().Notice() >= EStoreNotice::NotSaving) return Finish(receipt);
-    KorvoSDK::FinishPurchase(receipt);
-  });
+// The store forgets what is finished. By then neither a full disk nor a dead battery may take it back.
+Task<> IAPManager::Finish(std::string receipt) {
+  co_await EndOfFrame();
+  co_await NextFrame();  // the last one is stored, if that is possible right now
+  const std::int64_t commit = GameStore().LastChange();
+  while (!GameStore().IsSafe(commit)) co_await UnscaledSeconds(.1);
+  KorvoSDK::FinishPurchase(receipt);
 }
 
 EXPORT_MODULE(IAPManager)

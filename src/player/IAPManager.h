@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Task.h"
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
 #include "player/RewardShow.h"
@@ -32,7 +33,7 @@ class IAPManager final : public DataBase<IAPManager> {
  private:
   static void OnAnswer(const std::string& answer);
   std::vector<RewardShow> Grant(int iapID, const std::string& receipt);
-  void Finish(const std::string& receipt);
+  Task<> Finish(std::string receipt);
   std::optional<IapOrder> TakeOrder(int iapID);
 
   int _running = 0;

@@ -8,6 +8,8 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <mutex>
 #include <random>
 #include <thread>
 
@@ -428,6 +430,102 @@ TEST_F(StoreTest, ADiskThatFailsOnceLosesNothing) {
     EXPECT_EQ(store.GetInt("level", 0), 5);
     store.Close();
   }
+}
+
+// What is written reaches the disk when somebody waits for it. Of a sync that fails nothing ever does, though the next
+// one succeeds: systems forget it.
+class DiskWithoutPower {
+ public:
+  explicit DiskWithoutPower(const fs::path& folder) {
+    place = folder;
+    _slow.zName = "slow";
+    _slow.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* given) {
+      const int opened = disk->xOpen(disk, name, file, flags, given);
+      const bool isOurs = flags & (SQLITE_OPEN_MAIN_DB | SQLITE_OPEN_WAL) && fs::path(name).parent_path() == place;
+      if (!file->pMethods || !isOurs) return opened;
+      const std::scoped_lock lock(guard);
+      names[file] = fs::path(name).filename();
+      sqlite3_io_methods& ours = methods[flags & SQLITE_OPEN_WAL ? 0 : 1];
+      if (file->pMethods->xWrite != Write) real = *file->pMethods, ours = real;
+      ours.xWrite = Write;
+      ours.xSync = Sync;
+      ours.xTruncate = Truncate;
+      file->pMethods = &ours;
+      return opened;
+    };
+    sqlite3_vfs_register(&_slow, true);
+  }
+  ~DiskWithoutPower() {
+    sqlite3_vfs_unregister(&_slow);
+    written.clear(), synced.clear(), names.clear();
+  }
+  static void FailNext(int syncs) {
+    const std::scoped_lock lock(guard);
+    failures = syncs;
+  }
+  static void LeaveIn(const fs::path& folder) {
+    const std::scoped_lock lock(guard);
+    fs::create_directories(folder);
+    for (const auto& [name, bytes] : synced) Files::Write(folder / name, bytes);
+  }
+
+ private:
+  static int Write(sqlite3_file* file, const void* from, int size, sqlite3_int64 at) {
+    const std::scoped_lock lock(guard);
+    written[names[file]].emplace_back(at, std::string(static_cast<const char*>(from), static_cast<std::size_t>(size)));
+    return real.xWrite(file, from, size, at);
+  }
+  static int Truncate(sqlite3_file* file, sqlite3_int64 size) {
+    const std::scoped_lock lock(guard);
+    written[names[file]].emplace_back(size, "");
+    return real.xTruncate(file, size);
+  }
+  static int Sync(sqlite3_file* file, int) {
+    const std::scoped_lock lock(guard);
+    const auto changes = std::exchange(written[names[file]], {});
+    if (failures > 0 && !changes.empty()) return --failures, SQLITE_IOERR_FSYNC;
+    std::string& bytes = synced[names[file]];
+    for (const auto& [at, change] : changes) {
+      const auto from = static_cast<std::size_t>(at);
+      bytes.resize(change.empty() ? from : std::max(bytes.size(), from + change.size()));
+      bytes.replace(from, change.size(), change);
+    }
+    return SQLITE_OK;
+  }
+
+  static inline fs::path place;
+  static inline std::mutex guard;
+  static inline std::map<sqlite3_file*, std::string> names;
+  static inline std::map<std::string, std::vector<std::pair<sqlite3_int64, std::string>>> written;
+  static inline std::map<std::string, std::string> synced;
+  static inline int failures = 0;
+  static inline sqlite3_vfs* const disk = sqlite3_vfs_find(nullptr);
+  static inline sqlite3_io_methods real, methods[2];
+  sqlite3_vfs _slow = *disk;
+};
+
+TEST_F(StoreTest, WhatIsSafeOutlivesADeadBattery) {
+  const fs::path after = folder.string() + "-after";
+  DiskWithoutPower disk(folder);
+  Restart();
+  for (int level = 1; level <= 4; ++level) {
+    SCOPED_TRACE(level);
+    store.SetInt("level", level);
+    const std::int64_t change = store.LastChange();
+    EXPECT_FALSE(store.IsSafe(change));
+    store.Commit();
+    disk.FailNext(level - 1);
+    for (int tries = 0; tries < 1000 && !store.IsSafe(change); ++tries)
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(store.IsSafe(change));
+    fs::remove_all(after);
+    disk.LeaveIn(after);
+    Store next;
+    EXPECT_EQ(next.Open(after), "");
+    EXPECT_EQ(next.GetInt("level", 0), level);
+  }
+  store.Close();
+  fs::remove_all(after);
 }
 
 TEST_F(StoreTest, AnotherProgramThatKeepsTheFileIsTold) {

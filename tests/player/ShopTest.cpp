@@ -1,7 +1,9 @@
 #include "config/Shop.h"
 
 #include <filesystem>
+#include <fstream>
 #include <set>
+#include <thread>
 
 #include "config/ConstValue.h"
 #include "engine/Store.h"
@@ -165,13 +167,31 @@ TEST_F(Shop, WhatWasPaidIsGrantedOnceWhateverHappens) {
   IAPManager::OnPurchase(99, EIAPResultType::Success, "b");
 }
 
-// The store forgets a purchase that is done, and the player would have paid for nothing.
-TEST_F(Shop, AFullDiskKeepsAPurchaseOpenUntilThereIsRoom) {
-  OpenStore();
-  int finished = 0;
-  Phone().heard = [&](int code, const std::string&) { finished += code == Korvo::CODE_FINISH; };
+// The store forgets a purchase that is finished. What the player paid for has to be safe by then.
+class Finishing : public Shop {
+ protected:
+  Finishing() {
+    OpenStore();
+    Phone().heard = [this](int code, const std::string&) { finished += code == Korvo::CODE_FINISH; };
+    EXPECT_EQ(GameStore().Open(folder), "");
+  }
+  ~Finishing() override {
+    GameStore().Close();
+    std::filesystem::remove_all(folder);
+  }
+  void WaitUntilFinished() {  // for the disk, which knows no frames
+    for (int i = 0; i < 1000 && !finished; ++i) {
+      game.Run(.1f);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    game.Run(1);
+    EXPECT_EQ(finished, 1);
+  }
   const std::string folder = testing::TempDir() + "shop";
-  ASSERT_EQ(GameStore().Open(folder), "");
+  int finished = 0;
+};
+
+TEST_F(Finishing, WaitsUntilAFullDiskHasRoom) {
   {
     FullDisk disk(100);
     ExpectLog("saving failed");
@@ -179,10 +199,19 @@ TEST_F(Shop, AFullDiskKeepsAPurchaseOpenUntilThereIsRoom) {
     game.Run(3);
     EXPECT_EQ(finished, 0);
   }
-  game.Run(3);
-  EXPECT_EQ(finished, 1);
+  WaitUntilFinished();
+}
+
+TEST_F(Finishing, ComesAfterACopyInCaseTheFileIsDamaged) {
+  Buy(GEMS);
+  WaitUntilFinished();
   GameStore().Close();
-  std::filesystem::remove_all(folder);
+  std::ofstream(folder + "/values") << std::string(5000, 'x');
+  ExpectLog("damaged");
+  ExpectLog("come from the copy");
+  ASSERT_EQ(GameStore().Open(folder), "");
+  game.Restart();
+  EXPECT_EQ(Has(2), 160);
 }
 
 TEST_F(Shop, WhoLosesHisGameWhileHePaysGetsWhatHePaidFor) {

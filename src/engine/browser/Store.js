@@ -16,6 +16,7 @@ mergeInto(LibraryManager.library, {
     base: null,
     turn: 0,
     sent: 0,        // transactions with values
+    arrived: 0,     // the newest commit among those that came through
     anew: 0,        // the first of those after which nothing older may stand
     owed: null,     // key -> [value, the transaction that brought it]
     values: null,   // as they were at the start, until the first is written
@@ -146,6 +147,7 @@ mergeInto(LibraryManager.library, {
     write: changes => {
       const number = ++kept.sent;
       changes.forEach((value, key) => kept.owed.set(key, [value, number]));
+      const stamp = kept.owing().get('');
       if (!kept.isRead || kept.isOver) return;
       kept.values = kept.copies = new Map();
       try {  // this decoder only moves bytes above 127 to where no letters are
@@ -162,6 +164,7 @@ mergeInto(LibraryManager.library, {
         all.oncomplete = () => {
           kept.owed.forEach(([, last], key) => last <= number && kept.owed.delete(key));
           if (number >= kept.anew) kept.anew = 0;
+          if (stamp) kept.arrived = Number(new DataView(stamp.buffer, stamp.byteOffset).getBigInt64(9, true));
           if (kept.state == kept.FAILED) kept.state = kept.DONE;
         };
         if (all.commit) all.commit();
@@ -202,6 +205,8 @@ mergeInto(LibraryManager.library, {
     if (to) HEAPU8.set(all, to);
     return all.length;
   },
+  StoreArrived__deps: ['$kept'],
+  StoreArrived: function() { return kept.owed.size ? kept.arrived : Infinity; },
   StoreForgetOwed__deps: ['$kept'],
   StoreForgetOwed: function() { kept.owed.clear(); },
   StoreWrite__deps: ['$kept'],

@@ -11,6 +11,7 @@ std::size_t StoreRead(EWhat what, char* to);  // how long it is, if there is no 
 void StoreForgetOwed();
 void StoreWrite(const char* changes, std::size_t size);
 void StoreStartAnew(bool copiesToo);
+double StoreArrived();  // the newest commit that the browser has
 void StoreCopy(const char* name, const char* oldest, const char* values, std::size_t size);
 }
 
@@ -152,6 +153,7 @@ bool StorePlace::MakeCopy(const StoreValues& values) {
   return State() == EResult::Done;
 }
 
+bool StorePlace::IsSafe(std::int64_t commit) { return static_cast<double>(commit) <= StoreArrived(); }
 void StorePlace::Rest() {}
 std::string StorePlace::Why() const {
   return State() == EResult::Failed ? "the browser has no room" : "their sum is wrong";

@@ -11,10 +11,22 @@ constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lac
 // The first change after a checkpoint begins the log anew and waits for the disk: better here than in a frame.
 void StartLog(sqlite3* database) { Execute(database, "pragma user_version = 1"); }
 
-void SyncLog(sqlite3* database) {
+bool SyncLog(sqlite3* database) {
   sqlite3_file* log = nullptr;
   sqlite3_file_control(database, "main", SQLITE_FCNTL_JOURNAL_POINTER, &log);
-  if (log && log->pMethods) log->pMethods->xSync(log, SQLITE_SYNC_NORMAL | SQLITE_SYNC_DATAONLY);
+  return log && log->pMethods && log->pMethods->xSync(log, SQLITE_SYNC_NORMAL | SQLITE_SYNC_DATAONLY) == SQLITE_OK;
+}
+
+void Checkpoint(sqlite3* database) {
+  sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+  StartLog(database);
+}
+
+// What a failed sync has left out no later one brings, since systems forget it: the log has to go. Its changes are
+// still in memory and come into the main file.
+bool EmptyLog(sqlite3* database) {
+  return sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) == SQLITE_OK &&
+         SyncLog(database);
 }
 }  // namespace
 
@@ -27,7 +39,8 @@ StoreKeeper::~StoreKeeper() {
   _thread.join();
 }
 
-void StoreKeeper::OnCommit(int pagesInLog) {
+void StoreKeeper::OnCommit(int pagesInLog, std::int64_t commit) {
+  _newest = commit;
   const bool isLarge = pagesInLog > LARGE_LOG;
   if (_hasChanges && _isLarge == isLarge) return;
   {
@@ -38,30 +51,44 @@ void StoreKeeper::OnCommit(int pagesInLog) {
   _wake.notify_one();
 }
 
+bool StoreKeeper::IsSafe(std::int64_t commit) {
+  if (commit <= _safe) return true;
+  {
+    std::scoped_lock lock(_guard);
+    _newest = std::max<std::int64_t>(_newest, commit);  // the last thread may have heard of it
+    _hasChanges = _isUrgent = true;
+  }
+  _wake.notify_one();
+  return false;
+}
+
 void StoreKeeper::Run() {
   int result = SQLITE_OK;
   Database database = OpenDatabase(_folder / "values", SQLITE_OPEN_READWRITE, result);
   if (result != SQLITE_OK || !Execute(database.get(), "pragma synchronous = normal")) return;
   StartLog(database.get());
   auto nextCopy = std::chrono::steady_clock::now();
+  bool isOnDisk = true;
   std::unique_lock lock(_guard);
   while (true) {
     _wake.wait(lock, [this] { return _hasChanges || _stop; });
-    _wake.wait_for(lock, SYNC_AFTER, [this] { return _isLarge || _stop; });
+    _wake.wait_for(lock, SYNC_AFTER, [this] { return _isLarge || _isUrgent || _stop; });
     if (_stop) return;
-    const bool isLarge = _isLarge;
+    const bool isLarge = _isLarge, isUrgent = std::exchange(_isUrgent, false);
     _hasChanges = _isLarge = false;
+    const std::int64_t newest = _newest;
     lock.unlock();
-    if (isLarge) {
-      sqlite3_wal_checkpoint_v2(database.get(), nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
-      StartLog(database.get());
-    } else {
-      SyncLog(database.get());
-    }
-    if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy) {
+    isOnDisk = isOnDisk && SyncLog(database.get());
+    if (!isOnDisk)
+      isOnDisk = EmptyLog(database.get());
+    else if (isLarge)
+      Checkpoint(database.get());
+    if (const auto now = std::chrono::steady_clock::now(); now >= nextCopy || (isUrgent && isOnDisk)) {
       _foundDamage = IsDamage(CopyDatabase(database.get(), _folder));
       nextCopy = now + StoreValues::COPY_EVERY;
     }
+    if (isOnDisk) _safe = newest;
     lock.lock();
+    if (!isOnDisk) _hasChanges = true;
   }
 }

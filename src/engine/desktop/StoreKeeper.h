@@ -14,7 +14,8 @@ class StoreKeeper {
 
   explicit StoreKeeper(const std::filesystem::path& folder) : _folder(folder), _thread([this] { Run(); }) {}
   ~StoreKeeper();
-  void OnCommit(int pagesInLog);
+  void OnCommit(int pagesInLog, std::int64_t commit);
+  bool IsSafe(std::int64_t commit);                  // on the disk; if not, it goes there at once, and into a copy
   bool FoundDamage() const { return _foundDamage; }  // when it made a copy
 
  private:
@@ -24,6 +25,7 @@ class StoreKeeper {
   std::mutex _guard;
   std::condition_variable _wake;
   std::atomic<bool> _hasChanges = false, _isLarge = false, _foundDamage = false;
-  bool _stop = false;
+  std::atomic<std::int64_t> _newest = 0, _safe = 0;  // commits
+  bool _isUrgent = false, _stop = false;
   std::thread _thread;  // the last member: it uses all others
 };

@@ -216,7 +216,7 @@ StorePlace::EResult StorePlace::Write(const StoreValues& values, const std::vect
   if (result != EResult::Done) return result;
   my.StartKeeper();
   if (my.keeper)
-    my.keeper->OnCommit(my.pagesInLog);
+    my.keeper->OnCommit(my.pagesInLog, values.stamp.commits);
   else if (my.pagesInLog > StoreKeeper::LARGE_LOG)
     sqlite3_wal_checkpoint_v2(my.frame.get(), nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
   return result;
@@ -257,6 +257,11 @@ bool StorePlace::MakeCopy(const StoreValues&) {
   const bool isMade = my.frame && CopyDatabase(my.frame.get(), my.folder) == SQLITE_OK;
   my.StartKeeper();
   return isMade;
+}
+
+bool StorePlace::IsSafe(std::int64_t commit) {
+  _impl->StartKeeper();
+  return _impl->keeper && _impl->keeper->IsSafe(commit);
 }
 
 void StorePlace::Rest() { _impl->keeper.reset(); }
