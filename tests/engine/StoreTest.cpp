@@ -433,16 +433,19 @@ TEST_F(StoreTest, ADiskThatFailsOnceLosesNothing) {
 }
 
 // What is written reaches the disk when somebody waits for it. Of a sync that fails nothing ever does, though the next
-// one succeeds: systems forget it.
+// one succeeds: systems forget it. The store's second thread has to open its file twice.
 class DiskWithoutPower {
  public:
   explicit DiskWithoutPower(const fs::path& folder) {
     place = folder;
     _slow.zName = "slow";
     _slow.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* given) {
-      const int opened = disk->xOpen(disk, name, file, flags, given);
+      constexpr int SECOND_THREAD = 2;
+      if (name && fs::path(name) == place / "values" && ++opened == SECOND_THREAD)
+        return file->pMethods = nullptr, SQLITE_CANTOPEN;
+      const int result = disk->xOpen(disk, name, file, flags, given);
       const bool isOurs = flags & (SQLITE_OPEN_MAIN_DB | SQLITE_OPEN_WAL) && fs::path(name).parent_path() == place;
-      if (!file->pMethods || !isOurs) return opened;
+      if (!file->pMethods || !isOurs) return result;
       const std::scoped_lock lock(guard);
       names[file] = fs::path(name).filename();
       sqlite3_io_methods& ours = methods[flags & SQLITE_OPEN_WAL ? 0 : 1];
@@ -451,7 +454,7 @@ class DiskWithoutPower {
       ours.xSync = Sync;
       ours.xTruncate = Truncate;
       file->pMethods = &ours;
-      return opened;
+      return result;
     };
     sqlite3_vfs_register(&_slow, true);
   }
@@ -499,6 +502,7 @@ class DiskWithoutPower {
   static inline std::map<std::string, std::vector<std::pair<sqlite3_int64, std::string>>> written;
   static inline std::map<std::string, std::string> synced;
   static inline int failures = 0;
+  static inline std::atomic<int> opened = 0;
   static inline sqlite3_vfs* const disk = sqlite3_vfs_find(nullptr);
   static inline sqlite3_io_methods real, methods[2];
   sqlite3_vfs _slow = *disk;

@@ -63,10 +63,14 @@ bool StoreKeeper::IsSafe(std::int64_t commit) {
 }
 
 void StoreKeeper::Run() {
-  int result = SQLITE_OK;
-  Database database = OpenDatabase(_folder / "values", SQLITE_OPEN_READWRITE, result);
-  if (result != SQLITE_OK || !Execute(database.get(), "pragma synchronous = normal")) return;
-  StartLog(database.get());
+  const auto connect = [this] {
+    int result = SQLITE_OK;
+    Database database = OpenDatabase(_folder / "values", SQLITE_OPEN_READWRITE, result);
+    if (result != SQLITE_OK || !Execute(database.get(), "pragma synchronous = normal")) return Database();
+    StartLog(database.get());
+    return database;
+  };
+  Database database = connect();
   auto nextCopy = std::chrono::steady_clock::now();
   bool isOnDisk = true;
   std::unique_lock lock(_guard);
@@ -78,6 +82,12 @@ void StoreKeeper::Run() {
     _hasChanges = _isLarge = false;
     const std::int64_t newest = _newest;
     lock.unlock();
+    if (!database) database = connect();  // a disk that failed may answer now
+    if (!database) {
+      lock.lock();
+      _hasChanges = true;
+      continue;
+    }
     isOnDisk = isOnDisk && SyncLog(database.get());
     if (!isOnDisk)
       isOnDisk = EmptyLog(database.get());
