@@ -19,12 +19,13 @@ PassportData NewSeason(int type) {
   return data;
 }
 
-// Whether it began before this day or week.
-bool IsOver(const PassportData& season, int refreshType) {
+bool HasBegun(const PassportData& season) { return season.StartTimeStamp <= TimeHelper::GetTimeStamp(); }
+
+bool BeganInThisOne(const PassportData& season, int refreshType) {
   using std::chrono::days;
   const DateTime since =
       refreshType == DAILY ? TimeHelper::GetZeroTime() - days(1) : TimeHelper::GetWeekZeroTime() - days(7);
-  return TimeHelper::GetDateTime(static_cast<std::int64_t>(season.StartTimeStamp)) < since;
+  return HasBegun(season) && TimeHelper::GetDateTime(static_cast<std::int64_t>(season.StartTimeStamp)) >= since;
 }
 }  // namespace
 
@@ -46,27 +47,32 @@ PassportData& PassportModule::Record(int type) {
   return _data.Edit()[index];
 }
 
-// The newest is the first of its type.
+// The last that has begun. There are others only if the clock was wrong.
 const PassportData& PassportModule::Season(int type) {
-  const PassportData* newest = nullptr;
-  for (const PassportData& data : _data.Get()) {
-    if (data.Type != type) continue;
-    if (data.StartTimeStamp <= TimeHelper::GetTimeStamp()) return data;
-    if (!newest) newest = &data;
-  }
-  if (newest) return *newest;
+  const PassportData* last = nullptr;
+  for (const PassportData& data : _data.Get())
+    if (data.Type == type &&
+        (!last || (HasBegun(data) && (!HasBegun(*last) || data.StartTimeStamp > last->StartTimeStamp))))
+      last = &data;
+  if (last) return *last;
   _data.Add(NewSeason(type));
   return _data.Get().back();
 }
 
 void PassportModule::Refresh(int refreshType) {
   for (const PassportCfg& row : PassportConfig::GetList()) {
-    if (row.RefreshType != refreshType || !IsOver(Season(row.ID), refreshType)) continue;
-    const PassportData last = Season(row.ID);
+    if (row.RefreshType != refreshType || BeganInThisOne(Season(row.ID), refreshType)) continue;
+    // This may be the wrong week. The one before stays, and the last that was paid for, or any in a later week.
+    const double last = Season(row.ID).StartTimeStamp;
     std::vector<PassportData>& all = _data.Edit();
-    std::erase_if(all, [&](const PassportData& data) { return data.Type == row.ID; });
+    double paid = 0;
+    for (const PassportData& data : all)
+      if (data.Type == row.ID && data.IsBuySenior && HasBegun(data)) paid = std::max(paid, data.StartTimeStamp);
+    std::erase_if(all, [&](const PassportData& data) {
+      const bool isLast = HasBegun(data) && data.StartTimeStamp == last;
+      return data.Type == row.ID && !isLast && !(data.IsBuySenior && data.StartTimeStamp >= paid);
+    });
     all.push_back(NewSeason(row.ID));
-    all.push_back(last);
   }
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();

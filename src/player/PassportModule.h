@@ -16,8 +16,7 @@ struct PassportData {
 };
 
 // The seasons: a row of rewards that the player reaches by his level or by the chips he uses, and beside it a second
-// row that he can buy. Some begin anew each day or week. What he paid for outlives a clock that was wrong for a while:
-// a season ends only in a later week than its own, and is kept until the next one has really begun.
+// row that he can buy. Some begin anew each day or week. What he paid for outlives a clock that was wrong for a while.
 class PassportModule final : public DataBase<PassportModule> {
  public:
   void Init() override;

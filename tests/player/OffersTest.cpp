@@ -284,9 +284,12 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
 TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAWrongClock) {
   PassportConfig::SetList({{.ID = 1, .ConditionType = 1, .Duration = 7 * int(DAY), .RefreshType = 2}});
   const struct {
-    double wrongBy;
     const char* what;
-  } CASES[] = {{7 * DAY, "a week ahead"}, {400 * DAY, "a year ahead"}, {-4 * DAY, "behind"}, {-9999 * DAY, "in 1999"}};
+    std::vector<double> days;
+  } CASES[] = {{"a week ahead", {7, -7}},
+               {"a year ahead, and on over two Mondays", {400, 7, 7, -414}},
+               {"behind", {-4, 4}},
+               {"in 1999, and on over a Monday", {-9999, 7, 9992}}};
   for (const auto& c : CASES) {
     SCOPED_TRACE(c.what);
     const Game fresh;
@@ -298,8 +301,7 @@ TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAWrongClock) {
     TimesModule::Instance();
     PassportModule::Instance().ActivePassport(1);
     go(60);
-    go(c.wrongBy);
-    go(-c.wrongBy);
+    for (const double days : c.days) go(days * DAY);
     EXPECT_TRUE(isPaid());
     EXPECT_EQ(PassportModule::Instance().GetOpenPassportList().size(), 1u);
     go(4 * DAY);
