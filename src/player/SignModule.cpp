@@ -26,16 +26,24 @@ void SignModule::SevenDaySign(bool isAd) {
   const SevenDaySignCfg* row = SevenDaySignConfig::Get(day);
   if (!row || _sevenDayDic.GetValue(day)) return;
   _sevenDayDic.SetValue(day, true);
-  std::vector<RewardShow> rewards = ToRewardShow(row->PropType, row->PropNum);
-  for (RewardShow& reward : rewards) reward.Num *= isAd ? 2 : 1;
   GlobalEvent::DispatchEvent<EGameEvent::SevenDaySign>(day);
   UpdataRed();
+  Give(*row, isAd ? 2 : 1);
+}
+
+void SignModule::Give(const SevenDaySignCfg& row, int times) {
+  std::vector<RewardShow> rewards = ToRewardShow(row.PropType, row.PropNum);
+  for (RewardShow& reward : rewards) reward.Num *= times;
   RewardManager::GetReward(rewards);
 }
 
+// Who signed while the phone had still to answer has one half of it already.
 void SignModule::SignByAd() {
-  ADManager::GiveForAd(EAd::DoubleSignIn, [] {
-    Instance().SevenDaySign(true);
+  const int day = Instance().SevenDaySignNum();
+  if (Instance().IsSigned(day)) return;
+  ADManager::GiveForAd(EAd::DoubleSignIn, [day] {
+    const SevenDaySignCfg* row = Instance().IsSigned(day) ? SevenDaySignConfig::Get(day) : nullptr;
+    row ? Give(*row, 1) : Instance().SevenDaySign(true);
     return true;
   });
 }

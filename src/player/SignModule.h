@@ -2,6 +2,8 @@
 #include "framework/DataBase.h"
 #include "framework/SavedValues.h"
 
+struct SevenDaySignCfg;
+
 // The reward for coming back: seven days, one claim each. A day that is not claimed waits; after the seventh a new
 // round begins.
 class SignModule final : public DataBase<SignModule> {
@@ -15,6 +17,7 @@ class SignModule final : public DataBase<SignModule> {
   static void SignByAd();
 
  private:
+  static void Give(const SevenDaySignCfg& row, int times);
   void OnDayChange();
   void StartRound();
   void UpdataRed() const;

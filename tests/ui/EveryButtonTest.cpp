@@ -90,4 +90,30 @@ TEST_F(EveryButton, TakesAndGivesInOneFrame) {
   }
   EXPECT_GT(deals, 50);
 }
+
+// The phone says only later that he has seen the ad.
+TEST_F(EveryButton, OfAnAdBringsAllOfItToWhoDoesNotWait) {
+  const struct {
+    const char *window, *ad, *other;
+    int prop;
+  } CASES[] = {{"UISevenDaySignPop", "btn_sign_ad", "btn_sign", BagModule::COIN},
+               {"UISettlePop", "btn_double", "btn_receive", BagModule::DIAMOND}};
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.window);
+    std::function<void(bool)> answer;
+    Korvo::StandIn::Instance().showVideo = [&](const std::string&, auto later) { answer = std::move(later); };
+    OpenSamples(c.window)[std::string_view(c.window) == "UISettlePop"]();
+    game.Run(.5f);
+    const std::string buttons = fmt::format("{}/Content/buttons/", c.window);
+    const double before = BagModule::Instance().GetPropNum(c.prop);
+    Tap(buttons + c.ad);
+    Tap(buttons + c.other);
+    const double once = BagModule::Instance().GetPropNum(c.prop) - before;
+    EXPECT_GT(once, 0);
+    answer(true);
+    game.Run(.5f);
+    EXPECT_EQ(BagModule::Instance().GetPropNum(c.prop) - before, 2 * once);
+    UIManager::CloseAll();
+  }
+}
 }  // namespace

@@ -5,10 +5,14 @@
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "framework/GameEvents.h"
+#include "framework/UIManager.h"
 #include "player/ADManager.h"
 #include "player/LevelModule.h"
+#include "player/RewardManager.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
+
+class RewardsShowPop;
 
 namespace {
 BattleModule& Run() { return BattleModule::Instance(); }
@@ -108,9 +112,13 @@ Reply<bool> BattleShop::AllCards() {
   return Now(TakeAllCards());
 }
 
+// Who did not wait for the phone's answer has taken the reward by then, and gets it once more.
 Reply<bool> BattleShop::DoubleReward() {
-  return ADManager::GiveForAd(EAd::DoubleReward, [] {
-    Run().ChangeSettleReward(1);
-    return !Run().SettleReward().empty();
+  return ADManager::GiveForAd(EAd::DoubleReward, [reward = Run().SettleReward()] {
+    if (Run().SettleReward() == reward)
+      Run().ChangeSettleReward(1);
+    else
+      UIManager::PushPop<RewardsShowPop>(0, true, RewardManager::GetReward(reward, false));
+    return !reward.empty();
   });
 }
