@@ -12,9 +12,9 @@ namespace {
 constexpr int DAILY = 1, WEEKLY = 2;
 constexpr int BY_LEVEL = 1, BY_CHIPS = 2;
 
-PassportData NewSeason(int type) {
+PassportData NewSeason(int type, double delay = 0) {
   const PassportCfg* row = PassportConfig::Get(type);
-  PassportData data{.Type = type, .StartTimeStamp = TimeHelper::GetTimeStamp()};
+  PassportData data{.Type = type, .StartTimeStamp = TimeHelper::GetTimeStamp() + delay};
   if (row && row->Duration > 0) data.EndTimeStamp = data.StartTimeStamp + row->Duration;
   return data;
 }
@@ -63,7 +63,7 @@ void PassportModule::Refresh(int refreshType) {
   for (const PassportCfg& row : PassportConfig::GetList()) {
     if (row.RefreshType != refreshType || BeganInThisOne(Season(row.ID), refreshType)) continue;
     // This may be the wrong week. The one before stays, and the last that was paid for, or any in a later week.
-    const double last = Season(row.ID).StartTimeStamp;
+    const double last = Season(row.ID).StartTimeStamp, left = Season(row.ID).PaidUntil - TimeHelper::GetTimeStamp();
     std::vector<PassportData>& all = _data.Edit();
     double paid = 0;
     for (const PassportData& data : all)
@@ -72,7 +72,8 @@ void PassportModule::Refresh(int refreshType) {
       const bool isLast = HasBegun(data) && data.StartTimeStamp == last;
       return data.Type == row.ID && !isLast && !(data.IsBuySenior && data.StartTimeStamp >= paid);
     });
-    all.push_back(NewSeason(row.ID));
+    // Over the date line a week is up to a day shorter, but not what was paid for.
+    all.push_back(NewSeason(row.ID, left > 0 && left < TimeHelper::DAY ? left : 0));
   }
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
@@ -180,6 +181,7 @@ void PassportModule::BuyPassport(int type) {
 std::vector<RewardShow> PassportModule::ActivePassport(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
   if (!row) return {};
+  Record(type).PaidUntil = TimeHelper::GetTimeStamp() + SecondsLeft(type);
   Record(type).IsBuySenior = true;  // who has paid twice, since the store answered late, gets the gift twice
   const std::vector<RewardShow> rewards = RewardManager::GetReward(ToRewardShow(row->Reward.Pairs()));
   UpdateRed();

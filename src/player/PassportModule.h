@@ -12,7 +12,8 @@ struct PassportData {
   bool IsBuySenior = false;
   std::vector<int> ListGetFree, ListGetSenor;  // items whose rewards were taken
   double StartTimeStamp = 0;
-  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor, StartTimeStamp)
+  double PaidUntil = 0;  // as the player was told when he bought it
+  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor, StartTimeStamp, PaidUntil)
 };
 
 // The seasons: a row of rewards that the player reaches by his level or by the chips he uses, and beside it a second

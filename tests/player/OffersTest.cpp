@@ -314,6 +314,25 @@ TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAWrongClock) {
   }
 }
 
+TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAFlightOverTheDateLine) {
+  PassportConfig::SetList({{.ID = 1, .ConditionType = 1, .Duration = 7 * int(DAY), .RefreshType = 2}});
+  const auto go = [&](const char* zone, double hours) {
+    setenv("TZ", zone, 1);
+    tzset();
+    Wait(hours * HOUR);
+    game.Run(3);
+    return PassportModule::Instance().GetPassportData(1).IsBuySenior;
+  };
+  TimesModule::Instance();
+  PassportModule::Instance();
+  go("America/Los_Angeles", 4 * 24 + 21);  // from Wednesday, at four in the morning, into Monday
+  PassportModule::Instance().ActivePassport(1);
+  EXPECT_TRUE(go("America/Los_Angeles", 6 * 24));
+  EXPECT_TRUE(go("Asia/Tokyo", 10)) << "a Monday";
+  EXPECT_TRUE(go("Asia/Tokyo", 12)) << "which he was promised";
+  EXPECT_FALSE(go("Asia/Tokyo", 2));
+}
+
 // ---- activities
 
 class Gifts : public Comebacks {
