@@ -51,9 +51,9 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
   // It stays for the whole run, so it has to ask for those that came since.
   void TakeCards() {
     for (const auto& card : Parent()->GetAllBuff()) {
+      if (card->Cfg().BindSummon < 1) continue;
       const BuffBase* own = GetBuff(card->ID());
-      for (int layer = own ? own->Layer() : 0; card->Cfg().BindSummon > 0 && layer < card->Layer(); ++layer)
-        AddBuff(card->ID());
+      for (int layer = own ? own->Layer() : 0; layer < card->Layer(); ++layer) AddBuff(card->ID());
     }
   }
 };
@@ -134,7 +134,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
     }
     Hold();
     const float step = GetAttr(EAttr::Tow) * GameTime::Delta();
-    for (const auto& [enemy, slow] : _inside) {
+    for (const auto& [enemy, whole, slow] : _inside) {
       if (!enemy || !enemy->IsAlive() || !slow) continue;
       const glm::vec2 way = WorldPos() - enemy->WorldPos();
       const float length = glm::length(way);
@@ -143,7 +143,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   }
   void Attack(const DamageData& hit) override {
     ActorList<ActorEnemyBase> inside;
-    for (const auto& [enemy, slow] : _inside)
+    for (const auto& [enemy, whole, slow] : _inside)
       if (enemy && enemy->IsAlive()) inside.Add(*enemy.Get());
     for (ActorEnemyBase* enemy : inside) enemy->OnHurt(hit);
   }
@@ -161,6 +161,7 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
   static constexpr int CHARGED = 1030602;
   struct Held {
     Ref<ActorEnemyBase> enemy;
+    int whole;                   // his id, or that of the ball of which he is a piece
     std::shared_ptr<Life> slow;  // he is slower as long as it lasts. Without one nothing moves him.
   };
 
@@ -171,10 +172,10 @@ class ActorTowerSummonTornado final : public ActorTowerSummonBase {
       return !held.enemy || glm::distance(held.enemy->WorldPos(), WorldPos()) >= radius;
     });
     for (ActorEnemyBase* enemy : BattleManager::Actors().enemies.InArea(WorldPos(), radius, _targetTypes)) {
-      if (std::any_of(_inside.begin(), _inside.end(),
-                      [&](const Held& held) { return held.enemy->Whole() == enemy->Whole(); }))
+      const int whole = enemy->Whole()->InsID();
+      if (std::any_of(_inside.begin(), _inside.end(), [whole](const Held& held) { return held.whole == whole; }))
         continue;
-      Held& held = _inside.emplace_back(Held{enemy, nullptr});
+      Held& held = _inside.emplace_back(Held{enemy, whole, nullptr});
       if (!enemy->IsUnmoved()) held.slow = enemy->Hold(GetAttr(EAttr::SpeedBonus));
     }
   }
