@@ -106,7 +106,7 @@ void ActorHomeTowerDouble::Scan(glm::vec2 dir, float targetDist, float range, fl
   _scanSpeed = speed;
   _curScanDist = 0;
   _isScanning = true;
-  SetCanDoSkill(false);
+  StopSkills(_scan);
   GlobalEvent::AddEvent<EGameEvent::BattleState>(_scan, [this] {
     const EBattleState state = BattleManager::State();
     if (state == EBattleState::Settle || state == EBattleState::Building) StopScan();
@@ -125,7 +125,6 @@ void ActorHomeTowerDouble::UpdateScan() {
 void ActorHomeTowerDouble::StopScan() {
   if (!std::exchange(_isScanning, false)) return;
   _scan.End();
-  SetCanDoSkill(true);
   Log::Info("ActorHomeTowerDouble.StopScan");
 }
 
