@@ -54,14 +54,13 @@ TEST(Colliders, TellEveryTouchAndPartOnce) {
       make(i);
     }
     Collisions::Step();
+    std::vector<Collider*> areas, foes;
+    for (const auto& one : all)
+      if (Collider* c = one->Get<Collider>(); c->IsRunning()) (c->watches.empty() ? foes : areas).push_back(c);
     std::set<std::pair<Collider*, Collider*>> now;
-    for (const auto& a : all)
-      for (const auto& b : all) {
-        Collider *own = a->Get<Collider>(), *other = b->Get<Collider>();
-        if (!own->watches.empty() && other->watches.empty() && own->IsRunning() && other->IsRunning() &&
-            own->Touches(*other))
-          now.insert({own, other});
-      }
+    for (Collider* area : areas)
+      for (Collider* foe : foes)
+        if (area->Touches(*foe)) now.insert({area, foe});
     ASSERT_EQ(now, heard) << "frame " << frame;
     ASSERT_EQ(wrong, 0) << "frame " << frame;
   }
