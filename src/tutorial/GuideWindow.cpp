@@ -68,7 +68,7 @@ class GuideWindow final : public WindowBase {
     _lost = isThere ? 0 : _lost + GameTime::UnscaledDelta();
     if (_lost > PATIENCE) return Guide().CompleteCurrGroup();
     _covered = GuideTargets::IsFree(_guideCfg->UIName) ? 0 : _covered + GameTime::UnscaledDelta();
-    // The player turned his phone or opened it: all lies elsewhere.
+    // Something covers it, or the player turned his phone or opened it and all lies elsewhere: from the start again.
     if ((_covered > PATIENCE || _size != object->Size()) && Pointer::Count() == 0) return OnExecuteGuide();
     if (_building)
       ShowDrag();

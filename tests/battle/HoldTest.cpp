@@ -162,7 +162,8 @@ TEST(Holds, LastAndHurtAsMuchAtAnyPace) {
   }
 }
 
-// A Hook among winding roads dragged them to one that was still before them, and two Hooks tore him to and fro.
+// On a winding road the next bend may be one that he had still before him. And whom two Hooks drag is not torn to and
+// fro.
 TEST(Holds, BringNobodyFurther) {
   constexpr int LEVEL = 60, SHUFFLE = 2603, CORNER = 8;
   const auto timeTo = [](const std::vector<int>& towers) {

@@ -92,7 +92,6 @@ TEST_F(PointerTest, ReachesWhatIsDrawnOnTop) {
   }
 }
 
-// The board lies below the interface and has colliders instead of rectangles.
 // A thumb is 88 units wide.
 TEST_F(PointerTest, MeansASmallControlBesideTheFinger) {
   const std::string small = "<Pad name='a' size='40 40'/>", pair = small + "<Pad name='b' size='40 40' pos='60 0'/>",
@@ -120,6 +119,7 @@ TEST_F(PointerTest, MeansASmallControlBesideTheFinger) {
   }
 }
 
+// The board lies below the interface and has colliders instead of rectangles.
 TEST_F(PointerTest, ReachesTheBoardThroughGapsOfTheInterface) {
   Make(R"(<Wall anchor="top" pivot=".5 1" size="720 300"/>)");
   AddTemplate("Board", R"(<Node>
