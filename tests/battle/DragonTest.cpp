@@ -184,6 +184,17 @@ TEST_F(DragonBattle, IsHeldByWhirlwindsOnce) {
   EXPECT_EQ(Head()->AnimSpeed(), 1);
 }
 
+TEST_F(DragonBattle, IsHeldOnceByAllOfAKind) {
+  ComeOut(2);
+  ActorEnemyDragon &first = *Balls().front(), &last = *Balls().back();
+  auto hero = first.Hold(-.2f), other = last.Hold(-.2f), wind = last.Hold(-.4f);
+  EXPECT_NEAR(Head()->AnimSpeed(), .4f, EPSILON);
+  hero.reset();
+  EXPECT_NEAR(Head()->AnimSpeed(), .4f, EPSILON);
+  other.reset();
+  EXPECT_NEAR(Head()->AnimSpeed(), .6f, EPSILON);
+}
+
 // What flies through everybody meets all four pieces of a ball.
 TEST_F(DragonBattle, FeelsAShotOnceOnItsWay) {
   ComeOut(3);

@@ -445,6 +445,20 @@ TEST(Teddy, SitsOnHisTower) {
   EXPECT_EQ(BattleManager::GetActor(id), nullptr) << "and leaves with it";
 }
 
+// He stays for the whole run, and his tower takes cards meanwhile.
+TEST(Teddy, ReachesFurtherOnceHisTowerDoes) {
+  Fight fight;
+  ActorTower* scholar = fight.AddTower("tower_scholar", CELL);
+  const int id = BattleManager::CreateSummon(70900, scholar->InsID(), scholar->WorldPos());
+  const auto& teddy = *static_cast<const ActorTowerSummonBase*>(BattleManager::GetActor(id));
+  const float before = teddy.AtkRange();
+  scholar->AddAttr(EAttr::AtkRangeBonus, 1000, EAttrFrom::Buff);
+  for (int wave = 0; wave < 2; ++wave) {
+    GlobalEvent::DispatchEvent<EGameEvent::BattleWaveStart>();
+    EXPECT_FLOAT_EQ(teddy.AtkRange(), before * 1.1f);
+  }
+}
+
 // The towers they sit on have no attack that would grow with the waves.
 TEST(Teddy, TakesAShareOfFullHealthLikeTheYoyo) {
   for (const auto& [unit, skill] : {std::pair{70900, 15091}, {71500, 15151}}) {

@@ -2,6 +2,7 @@
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/classes.h"
+#include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/towers/ActorTower.h"
@@ -115,15 +116,14 @@ class BuffAddSkill final : public BuffBase {
 };
 EXPORT_BUFF(BuffAddSkill)
 
-// Speeds up, or slows down, whoever is in its actor's range.
+// Speeds up, or slows down, every enemy in its actor's range.
 class BuffAreaSpeed final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void OnEnterRange(int enemy) override {
     OnOutRange(enemy);
-    ActorBase* actor = BattleManager::GetActor(enemy);
-    if (actor && !actor->IsUnmoved())
-      actor->AddAnimSpeed(*_inside.emplace_back(enemy, std::make_unique<Life>()).second, GetAttr(EAttr::SpeedBonus));
+    auto* actor = dynamic_cast<ActorEnemyBase*>(BattleManager::GetActor(enemy));
+    if (actor && !actor->IsUnmoved()) _inside.emplace_back(enemy, actor->Hold(GetAttr(EAttr::SpeedBonus)));
   }
   void OnOutRange(int enemy) override {
     std::erase_if(_inside, [=](const auto& inside) { return inside.first == enemy; });
@@ -134,6 +134,6 @@ class BuffAreaSpeed final : public BuffBase {
   }
 
  private:
-  std::vector<std::pair<int, std::unique_ptr<Life>>> _inside;  // each goes at another speed while his life lasts
+  std::vector<std::pair<int, std::shared_ptr<Life>>> _inside;  // each goes at another speed while his life lasts
 };
 EXPORT_BUFF(BuffAreaSpeed)

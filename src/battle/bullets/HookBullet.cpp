@@ -47,10 +47,12 @@ class BulletTowerBL final : public BulletBase {
       SetContact(true);
       if (glm::distance(_curPos, _from) > _reach) _isBack = true;
     }
-    if (ActorEnemyBase* caught = Caught())
+    if (ActorEnemyBase* caught = Caught()) {
       caught->SetPos(_curPos + _offset);
-    else if (std::exchange(_holds, false))
+    } else if (std::exchange(_holds, false)) {
+      _grip.End();
       SetContact(true);  // it is free for the next one
+    }
     ShowRope();
   }
 

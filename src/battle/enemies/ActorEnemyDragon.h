@@ -134,6 +134,6 @@ class ActorEnemyDragonHead final : public ActorEnemyDragon {
   void CheckBuff();
   std::vector<Ref<ActorEnemyDragon>> _listBody;  // front to back
   std::size_t _gap = 0;                          // where the last ball was lost
-  std::weak_ptr<Life> _held;
+  std::map<float, std::weak_ptr<Life>> _held;    // by the share that he is slower
   bool _rages = false;
 };

@@ -95,7 +95,7 @@ float Towards(float from, float to, float step) {
 void ActorEnemyDragonHead::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _listBody.clear();
   hasMore = _rages = false;
-  _held.reset();
+  _held.clear();
   ActorEnemyDragon::Show(cfgID, insID, pos, rot);
   CheckBuff();
 }
@@ -174,10 +174,11 @@ void ActorEnemyDragonHead::GotoBack(float share, float speed) {
   _machine.ForceGoto(EEnemyState::Back, {.backTo = std::min(share, Progress()), .backSpeed = speed});
 }
 
-// He is so long that many hold him at once, and together they would stop him for good: they count as one.
+// He is so long that many hold him at once, and together they would stop him for good: all of a kind count as one.
 std::shared_ptr<Life> ActorEnemyDragonHead::Hold(float share) {
-  std::shared_ptr<Life> held = _held.lock();
-  if (!held) _held = held = ActorEnemyBase::Hold(share);
+  std::weak_ptr<Life>& kind = _held[share];
+  std::shared_ptr<Life> held = kind.lock();
+  if (!held) kind = held = ActorEnemyBase::Hold(share);
   return held;
 }
 

@@ -32,9 +32,8 @@ void ActorTowerSummonBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) 
   _enemyType = _cfg->Type;
   _ifWaveClean = _cfg->IfWaveClean;
   _moveSpeed = static_cast<float>(_cfg->Speed) * .01f;
-  _atkRange = static_cast<float>(_cfg->Distance) * .01f;
-  _alertRange = static_cast<float>(_cfg->AlertDistance) * .01f;
   _parent = {};
+  _ofParent.Clear();
   _target = {};
   _checkTargetTime = 0;
   _duration = 0;
@@ -45,15 +44,26 @@ void ActorTowerSummonBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) 
   CreateBuffs();
 }
 
+void ActorTowerSummonBase::TakeNumbers(const ActorBase& parent) {
+  _attr.Remove(_ofParent);
+  _ofParent.Clear();
+  for (AttributeData data : parent.Attr().ListAttr()) {
+    data.From = EAttrFrom::Buff;
+    data.FromID = parent.InsID();  // so that exactly this is taken back
+    _ofParent.Add(data);
+  }
+  _attr.Add(_ofParent);
+  _further = 1 + GetAttr(EAttr::AtkRangeBonus);
+  _atkRange = static_cast<float>(_cfg->Distance) * .01f * _further;
+  _alertRange = static_cast<float>(_cfg->AlertDistance) * .01f * _further;
+}
+
 void ActorTowerSummonBase::InitSummon(int parent, double initHp) {
   _parent = BattleManager::GetActor(parent);
   ActorBase* owner = _parent.Get();
   if (!owner) return BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(InsID());
-  _attr.Add(owner->Attr());
+  TakeNumbers(*owner);
   _targetTypes = owner->TargetTypes();
-  _further = 1 + GetAttr(EAttr::AtkRangeBonus);
-  _atkRange *= _further;
-  _alertRange *= _further;
   _hpMax = std::floor(GetAttr(EAttr::Hp));
   _hp = initHp > 0 ? initHp : _hpMax;
   _duration = GetAttr(EAttr::Duration);

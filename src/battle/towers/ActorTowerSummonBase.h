@@ -47,6 +47,7 @@ class ActorTowerSummonBase : public ActorBase {
  protected:
   virtual void CheckTarget();                                     // at most five times a second
   ActorEnemyBase* FindOnRoad(glm::vec2 from, float range) const;  // whoever is there and nearest to the unit
+  void TakeNumbers(const ActorBase& parent);                      // in place of those that it took before
   void TakeOwnTargets();                                          // those of its row in place of its parent's
   void SetFlip(bool right);
   void CreateStateMachine() override;
@@ -68,6 +69,7 @@ class ActorTowerSummonBase : public ActorBase {
   bool _ifWaveClean = true;
 
  private:
+  Attribute _ofParent;
   float _outTime = 0;
   double _checkTargetTime = 0;
 };

@@ -14,6 +14,7 @@
 #include "engine/Line.h"
 #include "engine/Particles.h"
 #include "engine/Time.h"
+#include "framework/GameEvents.h"
 
 // Units that do more than walk and strike.
 
@@ -28,6 +29,12 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
     if (!tower) return;
     tower->AddChild(*this);
     TakeOwnTargets();
+    // It stays for the whole run; others come anew in each wave.
+    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] {
+      if (!Parent()) return;
+      TakeNumbers(*Parent());
+      OnAttrChange();
+    });
     object->SetParent(tower->object);
     object->position = Seat();
     object->order = 1;
@@ -48,7 +55,7 @@ class ActorTowerSummonSitting : public ActorTowerSummonBase {
   void CreateStateMachine() override { _machine.Begin<TowerSummonStateIdle2, TowerSummonStateAtk>(*this); }
 
  private:
-  // It stays for the whole run, so it has to ask for those that came since.
+  // Those that came since he did.
   void TakeCards() {
     for (const auto& card : Parent()->GetAllBuff()) {
       if (card->Cfg().BindSummon < 1) continue;
