@@ -157,6 +157,25 @@ TEST_F(DragonBattle, IsAsSlowAsTheBallThatWasHit) {
   EXPECT_EQ(Head()->AnimSpeed(), 1);
 }
 
+// Hooks that know the trick keep him dizzy all the way, so he could be held off for good if it worked at the gate.
+TEST_F(DragonBattle, IsNeverDizzyNearTheHome) {
+  ComeOut(2);
+  constexpr int DIZZY = 1041401;
+  const auto timesDizzy = [this] {
+    int times = 0;
+    for (int i = 0; i < 20; ++i) {
+      Balls().back()->AddBuff(DIZZY);
+      times += Head()->AnimSpeed() == 0;
+      game.Run(1.1f);
+    }
+    return times;
+  };
+  EXPECT_EQ(timesDizzy(), 20);
+  Head()->SetProgress(1 - 4 / Head()->PathLength(), false);
+  game.Run(.1f);
+  EXPECT_EQ(timesDizzy(), 0);
+}
+
 // However many whirlwinds hold him: he is so long that they would stop him for good. Backwards the last pieces of his
 // balls come into them first.
 TEST_F(DragonBattle, IsHeldByWhirlwindsOnce) {
