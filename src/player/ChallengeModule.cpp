@@ -9,8 +9,8 @@
 namespace {
 // Whoever has won a level may play the next.
 bool Advance(ChallengeData& data) {
-  const int next = std::max(data.Progress, data.TopLevel) + 1;
-  if (next <= data.Level || !DragonLevelConfig::Get(next)) return false;
+  const int next = data.Won() + 1;
+  if (next == data.Level || !DragonLevelConfig::Get(next)) return false;
   data.Level = next;
   return true;
 }

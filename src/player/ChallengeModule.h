@@ -7,9 +7,11 @@
 struct ChallengeData {
   int Level = 1;     // the highest that may be played
   int TopLevel = 0;  // the one won last; its sweep can be had for an ad
-  int Progress = 0;  // the highest one won
+  int Progress = 0;  // the highest one won since that is noted
   std::int64_t StartTime = 0, EndTime = 0;
   FIELDS(Level, TopLevel, Progress, StartTime, EndTime)
+
+  int Won() const { return std::max({Level - 1, TopLevel, Progress}); }  // the highest
 };
 
 // How far the player has come against the dragon.

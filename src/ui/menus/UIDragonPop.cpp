@@ -51,8 +51,7 @@ class UIDragonPop final : public WindowBase {
   static const ChallengeCfg& Row() { return *ChallengeConfig::Get(EChallengeType::Dragon); }
 
   void RefreshLevel() {
-    const int open = Data().Level;  // whoever has won the last level stays at it
-    const bool isWon = _level < open || _level <= std::max(Data().Progress, Data().TopLevel), isLocked = _level > open;
+    const bool isWon = _level <= Data().Won(), isLocked = _level > Data().Level;
     textLevel->SetText(Util::GetLocalize("level_key", _level));
     btnLeft->SetActive(_level > 1);
     btnRight->SetActive(!isLocked && DragonLevelConfig::Get(_level + 1));
