@@ -137,15 +137,18 @@ void PlayerSide::ResetRefreshTimes() const { TimesModule::ResetTimes(ConstValue:
 // ---- how far he is
 
 bool PlayerSide::IsTowerUnlocked(int kind) const { return TowerModule::Instance().IsTowerUnlock(kind); }
-// The base may know cards of heroes who have not come yet, and one that spares who sees ads one of them.
+bool PlayerSide::IsVain(int card) {
+  const BuffCfg* row = BuffConfig::Get(card);
+  return row && BringsTicket(*row) && PurchaseModule::Instance().InNoAD();
+}
+// The base may know cards of heroes who have not come yet.
 std::vector<int> PlayerSide::UnlockedCards() const {
   std::vector<int> cards = BaseCultivateModule::Instance().GetUnlockedRandBuffIds();
   const std::vector<int> heroes = Heroes();
   std::erase_if(cards, [&](int id) {
+    if (IsVain(id)) return true;
     const BuffCfg* card = BuffConfig::Get(id);
-    if (!card) return false;
-    if (BringsTicket(*card)) return IsWithoutAds();
-    if (card->BindType != EBindType::Hero) return false;
+    if (!card || card->BindType != EBindType::Hero) return false;
     return card->BindID > 0 ? !std::count(heroes.begin(), heroes.end(), card->BindID) : heroes.empty();
   });
   return cards;

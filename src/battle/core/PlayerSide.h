@@ -42,6 +42,7 @@ class PlayerSide {
   bool IsTowerUnlocked(int kind) const;
   std::vector<int> UnlockedCards() const;  // by upgrades of the base
   std::vector<int> FreshCards() const;     // those among them that no run has offered yet
+  static bool IsVain(int card);            // a Ticket for who sees no ads
   const GuideCfg* GuideStep() const;
   bool IsGuided() const;  // that step is on the screen
 

@@ -1,4 +1,4 @@
-#include "battle/run/BuffOffers.h"
+#include "battle/core/PlayerSide.h"
 #include "config/Progress.h"
 #include "config/Skills.h"
 #include "config/Towers.h"
@@ -12,7 +12,6 @@
 #include "player/AttrManager.h"
 #include "player/Attribute.h"
 #include "player/BaseCultivateModule.h"
-#include "player/PurchaseModule.h"
 #include "ui/parts/GrowthDetails.h"
 
 // A level of the castle that brings something new.
@@ -42,9 +41,12 @@ class BaseCultivateWindow final : public WindowBase {
     AddListener<EGameEvent::PropChange>([this] { RefreshCostItems(); });
     AddListener<EGameEvent::LanguageChange>([this] { Refresh(); });
     AddListener<EGameEvent::BaseCultivateUpgrade>([this] { OnBaseUpgrade(); });
-    loopList->Show(Levels().size(), [rows = Levels()](BaseUpgradeItem& item, int i) {
-      item.SetData(*rows[static_cast<std::size_t>(i)]);
+    _levels = BaseCultivateModule::Instance().BuffLevels();
+    std::erase_if(_levels, [](const BaseUpgradeCfg* row) {
+      return row->BuffID.empty() && std::ranges::all_of(row->RandBuffID, PlayerSide::IsVain);
     });
+    loopList->Show(_levels.size(),
+                   [this](BaseUpgradeItem& item, int i) { item.SetData(*_levels[static_cast<std::size_t>(i)]); });
     loopList->ScrollTo(Place());
     Refresh();
   }
@@ -58,25 +60,12 @@ class BaseCultivateWindow final : public WindowBase {
   ACTIONS(&BaseCultivateWindow::OnClickUpgrade)
 
  private:
-  // Those that bring something. Who sees no ads is never offered the card that spares him one.
-  static std::vector<const BaseUpgradeCfg*> Levels() {
-    auto rows = BaseCultivateModule::Instance().BuffLevels();
-    if (PurchaseModule::Instance().InNoAD())
-      std::erase_if(rows, [](const BaseUpgradeCfg* row) {
-        return row->BuffID.empty() && std::ranges::all_of(row->RandBuffID, [](int id) {
-                 const BuffCfg* card = BuffConfig::Get(id);
-                 return card && BringsTicket(*card);
-               });
-      });
-    return rows;
-  }
   // The next one in the list.
-  static int Place() {
-    const auto rows = Levels();
-    const auto at = std::find_if(rows.begin(), rows.end(), [](const BaseUpgradeCfg* row) {
+  int Place() const {
+    const auto at = std::find_if(_levels.begin(), _levels.end(), [](const BaseUpgradeCfg* row) {
       return row->ID >= BaseCultivateModule::Instance().CurLevel();
     });
-    return at == rows.end() ? 0 : static_cast<int>(at - rows.begin());
+    return at == _levels.end() ? 0 : static_cast<int>(at - _levels.begin());
   }
 
   // Whether the player wants to hear no more today of what he lacks. A date beyond midnight comes from a wrong clock.
@@ -100,9 +89,8 @@ class BaseCultivateWindow final : public WindowBase {
   }
   // A level that has just brought new cards sparkles. Answers whether there is one.
   bool Shine() const {
-    const auto rows = Levels();
     const Object* line = loopList->Living(Place());
-    const BaseUpgradeCfg* row = line ? rows[static_cast<std::size_t>(Place())] : nullptr;
+    const BaseUpgradeCfg* row = line ? _levels[static_cast<std::size_t>(Place())] : nullptr;
     if (!row || row->ID != BaseCultivateModule::Instance().CurLevel() || row->RandBuffID.empty()) return false;
     Object* inFront = loopList->object->Parent();
     EffectManager::PlayEffect("eff_uI_shengji", inFront, inFront->ToLocal(line->Middle()), {.unscaleTime = true});
@@ -161,6 +149,7 @@ class BaseCultivateWindow final : public WindowBase {
   Bound<AttrItem> attrTemp;
   Bound<CostItem> costTemp;
   Bound<Object> castle, btnUpgrade, maxTip;
-  std::vector<Object*> _growing;  // lines of attributes that the next level raises
+  std::vector<const BaseUpgradeCfg*> _levels;  // those that bring him something
+  std::vector<Object*> _growing;               // lines of attributes that the next level raises
 };
 EXPORT_CLASS(BaseCultivateWindow)
