@@ -40,8 +40,8 @@ void CollectItem::Show(const Card& card) {
   textLevel->object->Parent()->SetActive(card.isUnlocked && card.hasLevels);
   if (targetTags) targetTags->Show(card.targets);
 
-  highest->SetActive(card.isHighest);
-  const bool hasNext = card.isUnlocked && card.price.size() > 0;
+  const bool hasNext = card.isUnlocked && !card.price.empty();
+  highest->SetActive(card.isUnlocked && !hasNext && !_isReadOnly);
   shards->object->SetActive(hasNext);
   if (!hasNext) return;
   const auto& [shard, need] = *card.price.begin();
@@ -57,7 +57,6 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
   if (!row) return;
   _hero = hero;
   _isReadOnly = isReadOnly;
-  const auto price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero);
   Show({.name = Util::GetLocalize(row->Name),
         .icon = FullName(row->BustImg),
         .quality = row->Quality,
@@ -65,9 +64,8 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
         .unlock = Ad() || IsGift() ? 0 : int{row->Unlock},  // its button says it
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
-        .price = price,
-        .targets = row->Target,
-        .isHighest = hero.IsUnlock && !isReadOnly && price.empty()});
+        .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero),
+        .targets = row->Target});
   btnGoto->SetActive(IsGift());
   btnAd->SetActive(Ad());
   const int ads = TimesModule::GetMaxTimesByAd(Ad());
@@ -110,8 +108,7 @@ void TowerItem::SetData(const TowerData& tower, bool isReadOnly) {
         .canGrow = TowerModule::Instance().GetTowerUpLevel(tower, false) > 0,
         .price = next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),
         .targets = row->TargetTypes,
-        .hasLevels = next || tower.Level > 1 || tower.TowerType == ETowerType::Tower,
-        .isHighest = tower.Unlock && !isReadOnly && !next});
+        .hasLevels = next || tower.Level > 1 || tower.TowerType == ETowerType::Tower});
 }
 void TowerItem::OnClickOpen() {
   _isReadOnly ? UIManager::OpenPop<UITowerPop>(_tower) : UIManager::OpenPop<UITowerPop>(_tower.TowerId);

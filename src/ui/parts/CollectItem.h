@@ -28,9 +28,10 @@ class CollectItem : public Component {
     BagModule::Costs price = {};  // of the next level, its own shards first; empty at the highest
     std::vector<EEnemyType> targets = {};
     bool hasLevels = true;
-    bool isHighest = false;
   };
   void Show(const Card& card);
+
+  bool _isReadOnly = false;
 
  private:
   Bound<Image> quality, art, icon;
@@ -59,7 +60,6 @@ class HeroItem final : public CollectItem {
   Bound<Object> btnAd, btnGoto;
   Bound<Text> textAds;
   HeroData _hero;
-  bool _isReadOnly = false;
 };
 
 // A tower or one of the Keeper's skills.
@@ -72,5 +72,4 @@ class TowerItem final : public CollectItem {
 
  private:
   TowerData _tower;
-  bool _isReadOnly = false;
 };
