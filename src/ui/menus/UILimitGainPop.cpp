@@ -86,7 +86,7 @@ class BattleGainView final : public Component {
 };
 EXPORT_CLASS(BattleGainView)
 
-// Boosts for all battles of the next half hour, and one for this one, each for an ad. A fight waits meanwhile.
+// Boosts for all battles of the next while, and one for this one, each for an ad. A fight waits meanwhile.
 class UILimitGainPop final : public WindowBase {
  public:
   void OnOpen() override {
