@@ -260,9 +260,10 @@ TEST_F(StoreTest, ACopyThatCannotBeMadeMendsTheFile) {
   std::ofstream(folder / "values", std::ios::in | std::ios::binary) << bytes;
   ExpectLog("damaged while the game ran");
   int level = 6;
-  for (; level < 1000 && !fs::exists(folder / "damaged"); ++level) {  // the first copy is made after two seconds
+  for (; level < 10'000 && !fs::exists(folder / "damaged"); ++level) {
     Save("level", level);
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    store.IsSafe(store.LastChange());  // asks for a copy at once
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
   Restart();
   EXPECT_EQ(store.Notice(), EStoreNotice::None);
@@ -529,6 +530,30 @@ TEST_F(StoreTest, WhatIsSafeOutlivesADeadBattery) {
     EXPECT_EQ(next.GetInt("level", 0), level);
   }
   store.Close();
+  fs::remove_all(after);
+}
+
+TEST_F(StoreTest, ASystemWithoutThreadsKeepsItSafeAsWell) {
+  pthread_attr_t usual, tooLarge;
+  pthread_getattr_default_np(&usual);
+  pthread_getattr_default_np(&tooLarge);
+  pthread_attr_setstacksize(&tooLarge, 1ul << 46);
+  pthread_setattr_default_np(&tooLarge);
+  EXPECT_THROW(std::thread([] {}).join(), std::system_error);
+  const fs::path after = folder.string() + "-after";
+  {
+    const DiskWithoutPower disk(folder);
+    Restart();
+    Save("level", 5);
+    EXPECT_TRUE(store.IsSafe(store.LastChange()));
+    disk.LeaveIn(after);
+    store.Close();
+  }
+  pthread_setattr_default_np(&usual);
+  Store next;
+  EXPECT_EQ(next.Open(after), "");
+  EXPECT_EQ(next.GetInt("level", 0), 5);
+  next.Close();
   fs::remove_all(after);
 }
 

@@ -111,6 +111,12 @@ std::vector<std::string> StoreFile::FindCopies(const fs::path& folder) {
   return copies;
 }
 
+bool StoreFile::SyncLog(sqlite3* database) {
+  sqlite3_file* log = nullptr;
+  sqlite3_file_control(database, "main", SQLITE_FCNTL_JOURNAL_POINTER, &log);
+  return log && log->pMethods && log->pMethods->xSync(log, SQLITE_SYNC_NORMAL | SQLITE_SYNC_DATAONLY) == SQLITE_OK;
+}
+
 int StoreFile::CopyDatabase(sqlite3* from, const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder / "copies", error);

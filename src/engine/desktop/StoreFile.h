@@ -32,6 +32,7 @@ int ReadValues(sqlite3* database, StoreValues& values);
 // SQLite ends its log at the first damage and says nothing, but the log's index knows how long it was: in frames, as
 // SQLite calls the pages there.
 std::uint32_t LogLength(const std::filesystem::path& folder);
+bool SyncLog(sqlite3* database);  // waits until the disk has what was committed
 
 std::vector<std::string> FindCopies(const std::filesystem::path& folder);  // newest first
 // Copies what is stored, under the date of today. That only replaces an older copy when it is good.

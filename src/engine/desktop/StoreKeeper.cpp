@@ -11,12 +11,6 @@ constexpr auto SYNC_AFTER = 2s;  // since the first change that the disk may lac
 // The first change after a checkpoint begins the log anew and waits for the disk: better here than in a frame.
 void StartLog(sqlite3* database) { Execute(database, "pragma user_version = 1"); }
 
-bool SyncLog(sqlite3* database) {
-  sqlite3_file* log = nullptr;
-  sqlite3_file_control(database, "main", SQLITE_FCNTL_JOURNAL_POINTER, &log);
-  return log && log->pMethods && log->pMethods->xSync(log, SQLITE_SYNC_NORMAL | SQLITE_SYNC_DATAONLY) == SQLITE_OK;
-}
-
 void Checkpoint(sqlite3* database) {
   sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
   StartLog(database);

@@ -260,8 +260,12 @@ bool StorePlace::MakeCopy(const StoreValues&) {
 }
 
 bool StorePlace::IsSafe(std::int64_t commit) {
-  _impl->StartKeeper();
-  return _impl->keeper && _impl->keeper->IsSafe(commit);
+  Impl& my = *_impl;
+  my.StartKeeper();
+  if (my.keeper) return my.keeper->IsSafe(commit);
+  if (!my.frame || !SyncLog(my.frame.get())) return false;  // without threads the frame waits
+  CopyDatabase(my.frame.get(), my.folder);
+  return true;
 }
 
 void StorePlace::Rest() { _impl->keeper.reset(); }
