@@ -18,7 +18,7 @@ struct Options {
   glm::ivec2 pixels{720, 1280};
   bool offscreen = false, check = false, renew = false, tester = false;
   int scriptLine = 0;     // goes on there: after a kill
-  double scriptTime = 0;  // and with this time
+  double scriptTime = 0;  // begins at this time
 };
 
 constexpr const char* USAGE = R"(hearthwall [options]
