@@ -74,11 +74,12 @@ test('A page is played on a bad line, without one, and in its newest version', a
   }
 });
 
-test('A phone with room for a few parts only starts without network, too', async () => {
+test('A phone with room for a few parts only starts without network, too, and gets each new version', async () => {
   const site = await Site.open(), phone = await Phone.start();
+  const newer = mkdtempSync(join(tmpdir(), 'hearthwall-site-'));
   try {
     const other = await phone.open({address: 'about:blank'});  // the limit holds while it is open
-    await other.call('Storage.overrideQuotaForOrigin', {origin: site.address.slice(0, -1), quotaSize: 30e6});
+    await other.call('Storage.overrideQuotaForOrigin', {origin: site.address.slice(0, -1), quotaSize: 37e6});
     let game = await phone.open(site);
     await isKept(game, site);
     const kept = await game.run(async () => (await (await caches.open('hearthwall')).keys()).map(({url}) => url));
@@ -87,9 +88,21 @@ test('A phone with room for a few parts only starts without network, too', async
     site.isDown = true;
     game = await phone.open(site);
     await game.says(PLAYS, 90);
+    await game.close();
+    site.isDown = false;
+
+    // All of its files have changed. The server has the old ones as well.
+    cpSync(site.folder, newer, {recursive: true});
+    const sum = /-[0-9a-f]{12}\./g, changed = text => text.replace(sum, '-0123456789ab.');
+    for (const name of readdirSync(newer)) if (changed(name) !== name) cpSync(join(newer, name), join(newer, changed(name)));
+    writeFileSync(join(newer, 'index.html'), changed(readFileSync(join(newer, 'index.html'), 'utf8')));
+    site.folder = newer;
+    game = await phone.open(site);
+    await isKept(game, site);
   } finally {
     await phone.stop();
     site.close();
+    rmSync(newer, {recursive: true});
   }
 });
 

@@ -55,25 +55,43 @@ async function bring(file, onBytes = () => {}) {
 }
 
 // The version on the server comes while this one is played, and is there at the next start: whole, or with as many of its
-// later parts as there is room for.
+// later parts as there is room for. Those of this one give way.
 async function renew(version) {
   const store = await opened;
   if (!store) return;
   const text = await (await fetch(page, {cache: 'no-cache'})).text();
   if (!/<\/html>/.test(text)) return;  // it is just being put onto the server, and would be kept for ever
   const newer = JSON.parse(text.match(/ id="version">(.*?)<\/script>/s)[1]);
-  const known = new Set([...newer.files, ...version.files].map(file => page + file.name));
-  for (const {url} of await store.keys())
-    if (url.startsWith(page) && /-[0-9a-f]{12}\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
-  for (const [i, file] of newer.files.entries()) {
+  const keepOnly = async files => {
+    const known = new Set(files.map(file => page + file.name));
+    for (const {url} of await store.keys())
+      if (url.startsWith(page) && /-[0-9a-f]{12}\.\w+$/.test(url) && !known.has(url)) await store.delete(url);
+  };
+  const keep = async file => {
     await bring(file);
     await keeping;
-    if (await store.match(page + file.name)) continue;
-    if (i < 4) return;  // there is no room for what a start waits for
-    break;
+    return store.match(page + file.name);
+  };
+  const keepPage = async () => {
+    for (const name of newer.beside) await store.put(page + name, await fetch(page + name, {cache: 'no-cache'}));
+    await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
+  };
+  const WAITED_FOR = 4;  // files, by every start
+  await keepOnly([...newer.files, ...version.files]);
+  for (const [i, file] of newer.files.entries()) {
+    if (await keep(file)) continue;
+    if (i >= WAITED_FOR) break;
+    await keepOnly([...newer.files, ...version.files.slice(0, WAITED_FOR)]);
+    if (!await keep(file)) return;
   }
-  for (const name of newer.beside) await store.put(page + name, await fetch(page + name, {cache: 'no-cache'}));
-  await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
+  for (const later of newer.files.slice(WAITED_FOR).reverse())
+    try {
+      return await keepPage();
+    } catch (problem) {
+      if (problem.name != 'QuotaExceededError') throw problem;
+      await store.delete(page + later.name);  // the parts have left no room
+    }
+  await keepPage();
 }
 
 onmessage = async ({data: wanted, ports: [to]}) => {
