@@ -23,7 +23,6 @@ void VIPModule::Init() {
     RefreshRed();
   };
   refresh();
-  CheckDailyRewardReset();
   AddListener<EGameEvent::FunctionUnlock>(refresh);
   AddListener<EGameEvent::AdWatched>([] {
     if (Unlocked()) AddExp(ConstValue::VipExpPerAd);

@@ -159,6 +159,25 @@ TEST_F(MenuPromises, NoPriceBoastsOfMoreThanTheShopAsksForTheSame) {
   }
 }
 
+// Also for who tells his phone again and again that he is on the other side of the earth, where it is tomorrow.
+TEST_F(MenuPromises, WhatIsThereOnceADayIsNotThereTwice) {
+  Win(20);
+  RewardManager::GetReward({{BagModule::VIP_EXP, 500}}, false);
+  TimeHelper::SyncTimeStamp(TimeHelper::GetTimeStamp() + 5 * 3600);
+  int chests = 0, stamps = 0, crowns = 0;
+  for (int i = 0; i < 10; ++i) {
+    setenv("TZ", i % 2 ? "Asia/Tokyo" : "America/Los_Angeles", 1);
+    tzset();
+    Kill();
+    game.Run(3);
+    chests += !ShopModule::Instance().Buy(CHEST).Value().empty();
+    stamps += !SignModule::Instance().IsSigned(SignModule::Instance().SevenDaySignNum());
+    SignModule::Instance().SevenDaySign(false);
+    crowns += VIPModule::Instance().ClaimDailyReward();
+  }
+  EXPECT_EQ((std::array{chests, stamps, crowns}), (std::array{2, 2, 2})) << "today's and tomorrow's";
+}
+
 // Whatever the player does, and in whatever order: a new start, which looks at everything, changes no red dot.
 TEST_F(MenuPromises, RedDotsAreRightWithoutANewStart) {
   const std::vector<std::function<void()>> DEEDS{
