@@ -241,9 +241,9 @@ int ShopModule::GetRandomShopMaxLevel() {
 
 OrderedMap<int, double> ShopModule::GetChances(int level) {
   OrderedMap<int, double> chances;
-  const auto [favoured, bonus] = Instance().CalcWeightAdjustment();
   for (const RewardBoxCfg& row : RewardBoxConfig::GetList()) {
     if (row.Type != 1 || row.Level != level) continue;
+    const auto [favoured, bonus] = CalcWeightAdjustment(row);
     double all = 0;
     for (std::size_t i = 0; i < std::min(row.Ids.size(), row.probability.size()); ++i) {
       const PropCfg* prop = PropConfig::Get(row.Ids[i]);
@@ -280,7 +280,7 @@ bool ShopModule::OpenBoxes(const GoodsCfg& row, std::size_t way, Rewards& reward
     Log::Info("ShopModule.BuyRandomGoods: gacha count updated to {0}", _gachaCount.Get());
   }
   if (isSure) Log::Info("ShopModule, guarantee triggered, using box ID {0}", id);
-  const auto favoured = isSure ? std::pair<int, int>() : CalcWeightAdjustment();
+  const auto favoured = isSure ? std::pair<int, int>() : CalcWeightAdjustment(*box);
   const int draws = At(row.BuyTimes, way);
   Log::Info("ShopModule.GetBoxReward, Box ID: {0}, draw count {1}", id, draws);
   for (int i = 0; i < draws; ++i) {
@@ -311,15 +311,18 @@ void ShopModule::AddBoxExp(int add) {
   _curExp.Set(std::min(exp, cost()));
 }
 
-// The towers' chips of which the player has collected fewest come more often, the more so the further they are behind.
-std::pair<int, int> ShopModule::CalcWeightAdjustment() const {
+// Of the towers' chips in it those of which the player has collected fewest come more often, the more so the further
+// they are behind.
+std::pair<int, int> ShopModule::CalcWeightAdjustment(const RewardBoxCfg& box) {
   struct Collected {
     int prop, held, spent = 0;
     int Count() const { return held + spent; }
   };
   std::vector<Collected> all;
   for (const PropCfg& prop : PropConfig::GetList()) {
-    if (prop.RewardType != ERewardType::Tower || !TowerModule::Instance().IsTowerUnlock(prop.ItemID)) continue;
+    if (prop.RewardType != ERewardType::Tower || !std::ranges::count(box.Ids, prop.ID) ||
+        !TowerModule::Instance().IsTowerUnlock(prop.ItemID))
+      continue;
     all.push_back({prop.ID, static_cast<int>(BagModule::Instance().GetPropNum(prop.ID))});
   }
   // And those which went into levels.

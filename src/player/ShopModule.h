@@ -8,6 +8,7 @@
 
 struct GoodsCfg;
 struct PropPriceCfg;
+struct RewardBoxCfg;
 
 // A bargain of the day.
 struct EveryDayShop {
@@ -65,7 +66,7 @@ class ShopModule final : public DataBase<ShopModule> {
   int NextBoxId() const;
   bool OpenBoxes(const GoodsCfg& row, std::size_t way, Rewards& rewards);
   void AddBoxExp(int exp);
-  std::pair<int, int> CalcWeightAdjustment() const;
+  static std::pair<int, int> CalcWeightAdjustment(const RewardBoxCfg& box);
 
   SerializeDictionary<int, EveryDayShop> _everyDayShopDic{"ShopModule.EveryDayShopDic"};
   SerializeInt _curLevel{"ShopModule.CurLevel", 1};

@@ -442,7 +442,10 @@ TEST_F(Chest, ThatIsMissingCostsNothing) {
 }
 
 TEST_F(Chest, EvensOutTheTowers) {
-  TowerInfoConfig::SetList({{.Key = 1, .Unlock = OPEN}, {.Key = 2, .Unlock = OPEN}});
+  TowerInfoConfig::SetList({{.Key = 1, .Unlock = OPEN}, {.Key = 2, .Unlock = OPEN}, {.Key = 3, .Unlock = OPEN}});
+  std::vector<PropCfg> props = PropConfig::GetList();
+  props.push_back({.ID = 1003, .ItemID = 3, .RewardType = ERewardType::Tower});  // never in this chest, and he has none
+  PropConfig::SetList(props);
   RewardBoxConfig::SetList({{.id = 1,
                              .Type = 1,
                              .Level = 1,
