@@ -12,28 +12,32 @@ namespace {
 constexpr int DAILY = 1, WEEKLY = 2;
 constexpr int BY_LEVEL = 1, BY_CHIPS = 2;
 
-PassportData NewSeason(int type, double delay = 0) {
-  const PassportCfg* row = PassportConfig::Get(type);
-  PassportData data{.Type = type, .StartTimeStamp = TimeHelper::GetTimeStamp() + delay};
-  if (row && row->Duration > 0) data.EndTimeStamp = data.StartTimeStamp + row->Duration;
-  return data;
+bool IsOver(const PassportData& season) {
+  return season.EndTimeStamp >= 0 && season.EndTimeStamp <= TimeHelper::GetTimeStamp();
 }
 
-bool HasBegun(const PassportData& season) { return season.StartTimeStamp <= TimeHelper::GetTimeStamp(); }
+int NextDayOf(const PassportCfg* row) {
+  const int refresh = row ? row->RefreshType : 0;
+  return refresh == DAILY    ? TimeHelper::DayNumberOfDateTime(TimeHelper::GetZeroTime())
+         : refresh == WEEKLY ? TimeHelper::DayNumberOfDateTime(TimeHelper::GetWeekZeroTime())
+                             : 0;
+}
 
-bool BeganInThisOne(const PassportData& season, int refreshType) {
-  using std::chrono::days;
-  const DateTime since =
-      refreshType == DAILY ? TimeHelper::GetZeroTime() - days(1) : TimeHelper::GetWeekZeroTime() - days(7);
-  return HasBegun(season) && TimeHelper::GetDateTime(static_cast<std::int64_t>(season.StartTimeStamp)) >= since;
+PassportData NewSeason(int type) {
+  const PassportCfg* row = PassportConfig::Get(type);
+  const bool ends = row && row->Duration > 0;
+  return {
+      .Type = type, .EndTimeStamp = ends ? TimeHelper::GetTimeStamp() + row->Duration : -1, .NextDay = NextDayOf(row)};
 }
 }  // namespace
 
 void PassportModule::Init() {
   Log::Info("PassportModule.Init");
-  UpdateRed();
-  AddListener<EGameEvent::DayChange>([this] { Refresh(DAILY); });
-  AddListener<EGameEvent::WeekChange>([this] { Refresh(WEEKLY); });
+  for (PassportData& season : _data.Edit())  // an older version did not note it
+    if (!season.NextDay && !IsOver(season)) season.NextDay = NextDayOf(PassportConfig::Get(season.Type));
+  Refresh();
+  AddListener<EGameEvent::DayChange>([this] { Refresh(); });
+  AddListener<EGameEvent::WeekChange>([this] { Refresh(); });
   AddListener<EGameEvent::PassLevel>([this] { UpdateRed(); });
   AddListener<EGameEvent::PassportUseChip>([this] { UpdateRed(); });
   AddListener<EGameEvent::StorePaid>([this](const IapOrder& order, auto& give) {
@@ -47,33 +51,30 @@ PassportData& PassportModule::Record(int type) {
   return _data.Edit()[index];
 }
 
-// The last that has begun. There are others only if the clock was wrong.
+// What was paid for lasts as long as the player was told, also if he flies over the date line, where it is next week.
 const PassportData& PassportModule::Season(int type) {
-  const PassportData* last = nullptr;
-  for (const PassportData& data : _data.Get())
-    if (data.Type == type &&
-        (!last || (HasBegun(data) && (!HasBegun(*last) || data.StartTimeStamp > last->StartTimeStamp))))
-      last = &data;
-  if (last) return *last;
+  constexpr int LONGEST = 7 * TimeHelper::DAY;  // else the clock was ahead when he bought it
+  const int nextDay = NextDayOf(PassportConfig::Get(type));
+  const double now = TimeHelper::GetTimeStamp();
+  const PassportData* found = nullptr;
+  for (const PassportData& season : _data.Get()) {
+    if (season.Type != type) continue;
+    if (now < season.PaidUntil && season.PaidUntil <= now + LONGEST) return season;
+    if (!found || found->NextDay != nextDay) found = &season;
+  }
+  if (found) return *found;
   _data.Add(NewSeason(type));
   return _data.Get().back();
 }
 
-void PassportModule::Refresh(int refreshType) {
+void PassportModule::Refresh() {
+  constexpr int KEPT = 10;  // of each: the clock may be wrong now
+  std::vector<PassportData>& all = _data.Edit();
   for (const PassportCfg& row : PassportConfig::GetList()) {
-    if (row.RefreshType != refreshType || BeganInThisOne(Season(row.ID), refreshType)) continue;
-    // This may be the wrong week. The one before stays, and the last that was paid for, or any in a later week.
-    const double last = Season(row.ID).StartTimeStamp, left = Season(row.ID).PaidUntil - TimeHelper::GetTimeStamp();
-    std::vector<PassportData>& all = _data.Edit();
-    double paid = 0;
-    for (const PassportData& data : all)
-      if (data.Type == row.ID && data.IsBuySenior && HasBegun(data)) paid = std::max(paid, data.StartTimeStamp);
-    std::erase_if(all, [&](const PassportData& data) {
-      const bool isLast = HasBegun(data) && data.StartTimeStamp == last;
-      return data.Type == row.ID && !isLast && !(data.IsBuySenior && data.StartTimeStamp >= paid);
-    });
-    // Over the date line a week is up to a day shorter, but not what was paid for.
-    all.push_back(NewSeason(row.ID, left > 0 && left < TimeHelper::DAY ? left : 0));
+    const auto isOne = [&](const PassportData& season) { return season.Type == row.ID; };
+    const auto isNow = [&](const PassportData& season) { return isOne(season) && season.NextDay == NextDayOf(&row); };
+    if (std::ranges::none_of(all, isNow)) all.push_back(NewSeason(row.ID));
+    if (std::ranges::count_if(all, isOne) > KEPT) all.erase(std::ranges::find_if(all, isOne));
   }
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
@@ -86,10 +87,7 @@ std::vector<int> PassportModule::GetOpenPassportList() {
   return open;
 }
 
-bool PassportModule::IsOpen(int type) {
-  const double end = Season(type).EndTimeStamp;
-  return end < 0 || TimeHelper::GetTimeStamp() < end;
-}
+bool PassportModule::IsOpen(int type) { return !IsOver(Season(type)); }
 
 std::vector<int> PassportModule::GetPassportItemList(int type) {
   std::vector<int> items;

@@ -11,9 +11,9 @@ struct PassportData {
   double EndTimeStamp = -1;  // seconds of UTC, -1 for no end
   bool IsBuySenior = false;
   std::vector<int> ListGetFree, ListGetSenor;  // items whose rewards were taken
-  double StartTimeStamp = 0;
-  double PaidUntil = 0;  // as the player was told when he bought it
-  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor, StartTimeStamp, PaidUntil)
+  int NextDay = 0;                             // on which another one begins, 20260305; 0 if none does
+  double PaidUntil = 0;                        // as the player was told when he bought it
+  FIELDS(Type, EndTimeStamp, IsBuySenior, ListGetFree, ListGetSenor, NextDay, PaidUntil)
 };
 
 // The seasons: a row of rewards that the player reaches by his level or by the chips he uses, and beside it a second
@@ -40,7 +40,7 @@ class PassportModule final : public DataBase<PassportModule> {
   const PassportData& Season(int type);  // the one that runs; begins one if there is none
   bool IsOpen(int type);
   PassportData& Record(int type);  // to change it
-  void Refresh(int refreshType);
+  void Refresh();
   void Take(std::span<const int> items);
   void UpdateRed();
 

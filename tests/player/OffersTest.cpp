@@ -333,6 +333,21 @@ TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAFlightOverTheDateLine) {
   EXPECT_FALSE(go("Asia/Tokyo", 2));
 }
 
+TEST_F(Comebacks, ASeasonOfAnOlderVersionGoesOnUntilMonday) {
+  PassportConfig::SetList({{.ID = 1, .ConditionType = 1, .Duration = 7 * int(DAY), .RefreshType = 2}});
+  GameStore().SetString(
+      "ActivityManager.PassportData",
+      fmt::format(R"([{{"Type":1,"EndTimeStamp":{:.0f},"IsBuySenior":true}}])", TimeHelper::GetTimeStamp() + 6 * DAY));
+  const auto isPaid = [] { return PassportModule::Instance().GetPassportData(1).IsBuySenior; };
+  TimesModule::Instance();
+  EXPECT_TRUE(isPaid());
+  for (const bool isMonday : {false, true}) {
+    Wait(isMonday ? DAY : 4 * DAY);
+    game.Run(3);
+    EXPECT_EQ(isPaid(), !isMonday);
+  }
+}
+
 // ---- activities
 
 class Gifts : public Comebacks {
