@@ -109,6 +109,11 @@ TEST_F(Panel, ValuesMayBeWritten) {
   Write(level, "many");
   EXPECT_EQ(My().u_lv_max, 12);
   EXPECT_EQ(Find(level)->Get<InputField>()->text, "12");
+  for (float end : {0.f, 1.f}) {
+    Find("pages/player/list")->Get<RecycleList>()->SetNormalized({0, end});
+    game.Run(.1f);
+  }
+  EXPECT_EQ(Find(level)->Get<InputField>()->text, "12") << "when he comes back to it";
   EXPECT_FALSE(IsSeen("pages/player/list/Content/days_played/value"));
 }
 

@@ -30,7 +30,7 @@ constexpr const char* CONDITIONS[] = {"u_lv_max",
 
 struct Attribute {
   enum Kind { Heading, Value, Field } kind = Heading;
-  std::string name, value;
+  std::string name, value;  // that of a field is read when it is shown
 };
 
 std::string Read(std::string_view name) { return ToText(KVDUserData::GetInstance().Field(name)); }
@@ -46,9 +46,9 @@ class KVUIAttribute final : public Component {
     if (isHeading) ParseColour("yellow.1", label->colour);
     label->object->size.x = isHeading ? 620 : 372;
     label->SetText(shown.name);
-    fact->SetText(isField ? "" : shown.value);
+    fact->SetText(shown.value);
     value->object->SetActive(isField);
-    value->SetText(shown.value, false);
+    value->SetText(isField ? Read(shown.name) : "", false);  // he may have written it since
   }
   void OnEdited(const std::string& written) {
     const std::string& name = object->Name();
@@ -76,12 +76,12 @@ class KVUIAttributes final : public Component {
     _all = {{Attribute::Heading, "What the strategy asks", ""}};
     for (const char* name : CONDITIONS)
       if (my.Field(name).type)
-        _all.push_back({Attribute::Field, name, Read(name)});
+        _all.push_back({Attribute::Field, name, ""});
       else
         _all.push_back(
             {Attribute::Value, name, std::to_string(KVOPSUserPortrait::Instance().GetUserPortraitByInt(name))});
     _all.push_back({Attribute::Heading, "What analytics hears of him", ""});
-    for (const char* name : KVDUserAttributeMgr_New::Names()) _all.push_back({Attribute::Field, name, Read(name)});
+    for (const char* name : KVDUserAttributeMgr_New::Names()) _all.push_back({Attribute::Field, name, ""});
     list->Show(_all.size(), [this](KVUIAttribute& row, int i) { row.Show(_all[static_cast<std::size_t>(i)]); });
   }
   Bound<RecycleList> list;
