@@ -208,6 +208,21 @@ TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
   EXPECT_GT(rat.PathLeft(), road.Count() - 4);  // all the way again, not over the grass
 }
 
+TEST(Army, NoHookFetchesWhoIsGoingThroughTheWrongDoor) {
+  constexpr int HOOK = 10141;
+  Fight fight;
+  BattleManager::Buffs().AddBuff(3010109);
+  const CellList& road = BattleManager::Map().RoadPath()[0];
+  const glm::vec2 gate = GetGridPos(road.Back());
+  const int id = BattleManager::CreateEnemy(2101, gate, {.ID = 2101, .Line = 0});
+  BattleManager::GetActor(id)->SetCanDoSkill(false);
+  for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
+  fight.Run(.8f);
+  BattleManager::AddBullet(HOOK, gate + glm::vec2{0, 1}, {0, -1}, {.AttackID = fight.tower->InsID(), .TargetID = id});
+  fight.Run(1.2f);
+  EXPECT_LT(glm::distance(BattleManager::GetActor(id)->WorldPos(), GetGridPos(road[1])), 1);
+}
+
 TEST(Army, ABeatenHomeIsWideAwake) {
   Fight fight;
   BattleManager::Buffs().AddBuff(3010110);

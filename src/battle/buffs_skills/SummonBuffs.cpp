@@ -119,6 +119,7 @@ class BuffTransport final : public BuffBase {
     const auto line = static_cast<std::size_t>(enemy->CreateInfo().Line);
     if (line < roads.size() && roads[line].Count() > 1) {
       const glm::vec2 start = GetGridPos(roads[line][1]);
+      ++enemy->timesDragged;  // a hook that holds him loses him
       enemy->SetPos(start);
       enemy->SetPath(BattleManager::Map().GetEnemyPath(start, true), true);
       if (portal) portal->position = start;

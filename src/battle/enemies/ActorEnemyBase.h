@@ -26,7 +26,7 @@ class ActorEnemyBase : public ActorBase {
   void Hide() override;
   void OnDead(DamageData& hit) override;
 
-  int timesDragged = 0;  // by hooks
+  int timesDragged = 0;  // by hooks; whoever changes it takes him over
 
   const MonsterCfg& Cfg() const { return *_monsterCfg; }
   EEnemyType EnemyType() const { return _enemyType; }
