@@ -233,7 +233,12 @@ TEST(Army, ABeatenHomeIsWideAwake) {
   EXPECT_FLOAT_EQ(rate(), usual);
   home.OnHurt({.Damage = 60});
   EXPECT_FLOAT_EQ(rate(), usual * 2);
-  fight.Run(5.2f);
+  constexpr int CRACK = 71901;
+  home.DoubleTower()->Scan({0, 1}, 1, 1, 1);
+  const int crack = BattleManager::CreateSummon(CRACK, home.InsID(), home.WorldPos());
+  fight.Run(4.1f);
+  EXPECT_FALSE(BattleManager::GetActor(crack)) << "what its beam leaves burns as long as ever";
+  fight.Run(1.1f);
   EXPECT_FLOAT_EQ(rate(), usual);
 }
 

@@ -14,7 +14,9 @@ class BuffDurationAddAttr : public BuffDuration {
   void Work(DamageData*) override {
     // Marked as its own: others may lend what the same card gave them.
     Attribute lent;
-    for (const AttributeData& data : Attr().ListAttr()) lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, ID());
+    for (const AttributeData& data : Attr().ListAttr())
+      if (data.Type != EAttr::Duration)  // its own affair: units of the actor would last longer, too
+        lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, ID());
     _lent.Add(lent);
     GetActor()->AddAttr(lent);
   }
