@@ -39,10 +39,13 @@ enum Kind {
 SkillBase& Shot(const Fight& fight) { return *fight.tower->GetAllSkills()[0]; }
 
 // ---- what a tower can do
-double HitOf(Fight& f) { return f.Hit(100, Shot(f).ID()).Damage; }
+double HitOf(Fight& f) {
+  const DamageData hit = f.Hit(100, Shot(f).ID());
+  return hit.Damage + hit.DamageExtra;
+}
 double HitOnTheHurt(Fight& f) {
   f.enemy->SetHp(250);
-  return f.Hit(100, Shot(f).ID()).Damage;
+  return HitOf(f);
 }
 double Rate(Fight& f) { return 1 / Shot(f).CdMax(); }
 double Wait(Fight& f) { return Shot(f).CdMax(); }

@@ -247,6 +247,25 @@ TEST_F(Promises, CardsForEveryTowerDoForAllWhatTheyDoForAnArcher) {
   }
 }
 
+TEST_F(Promises, CardsDoAsMuchInWhicheverOrderTheyCame) {
+  constexpr int LUCKY_SHOT = 1020007;  // leaves nobody whom others could hit
+  for (int kind = 1; kind <= KINDS; ++kind) {
+    std::vector<int> cards = CardsFor(-1);
+    std::erase(cards, LUCKY_SHOT);
+    for (int card : CardsFor(kind)) cards.push_back(card);
+    const auto watch = [&] {
+      PlayedRun run(LEVEL, EndChance);
+      PlayedRun::BeginWave();
+      PlayedRun::Build(kind);
+      PlayedRun::Take(cards);
+      return Watch(run, .2);
+    };
+    const Deeds first = watch();
+    std::reverse(cards.begin(), cards.end());
+    EXPECT_EQ(Changes(first, watch()), "") << "kind " << kind;
+  }
+}
+
 // Also where no road comes near the middle.
 TEST_F(Promises, ARampartIsInSomebodysWay) {
   constexpr int RAMPART = 103, SKILL = 13103, NIBBLE = 2101;

@@ -200,7 +200,7 @@ void ActorTower::Fire(DamageData hit, float first, float step) {
 
 void ActorTower::OnTargetHurt(const DamageData& hit) {
   ActorBuilding::OnTargetHurt(hit);
-  BattleModule::Instance().RecordDamage(TowerID(), hit.Damage);
+  BattleModule::Instance().RecordDamage(TowerID(), hit.Damage + hit.DamageExtra);
 }
 
 void ActorTower::OnAttrChange() {

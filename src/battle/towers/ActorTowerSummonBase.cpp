@@ -181,7 +181,7 @@ void ActorTowerSummonBase::DoAttack(const DamageData& hit) {
 void ActorTowerSummonBase::OnTargetHurt(const DamageData& hit) {
   ActorBase::OnTargetHurt(hit);
   if (const auto* tower = dynamic_cast<const ActorTower*>(Parent()))
-    BattleModule::Instance().RecordDamage(tower->TowerID(), hit.Damage);
+    BattleModule::Instance().RecordDamage(tower->TowerID(), hit.Damage + hit.DamageExtra);
 }
 
 EXPORT_CLASS(ActorTowerSummonBase)
