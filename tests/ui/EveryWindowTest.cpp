@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "config/Levels.h"
+#include "config/Props.h"
 #include "config/Texts.h"
 #include "engine/Engine.h"
 #include "engine/Gpu.h"
@@ -15,8 +16,10 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/CrossWindow.h"
+#include "framework/GameEvents.h"
 #include "framework/SettingModule.h"
 #include "framework/WindowBase.h"
+#include "player/BagModule.h"
 #include "player/LevelModule.h"
 #include "tests/support/Content.h"
 #include "tests/support/Game.h"
@@ -106,6 +109,32 @@ TEST(EveryWindow, HasControlsForAThumb) {
   OpenEach(game, 1.1f, [&](const std::string& name, const WindowBase* window, int sample) {
     for (const std::string& fault : FindTooSmall(*window->object))
       ADD_FAILURE() << name << " " << sample << ": " << fault;
+  });
+}
+
+// Whoever lacks something may get it in a window above this one, or by waiting.
+TEST(EveryWindow, KnowsWhatThePlayerCanPayByNow) {
+  Game game;
+  OpenTables();
+  const Life alone;
+  UIManager::HoldPops(alone);
+  const auto set = [](int count) {
+    BagModule& bag = BagModule::Instance();
+    for (const PropCfg& prop : PropConfig::GetList())
+      if (prop.RewardType != ERewardType::Hero) count ? bag.AddProp(prop.ID, count) : bag.UseProp(prop.ID, INT_MAX);
+    GlobalEvent::DispatchEvent<EGameEvent::StaminaChanged>();
+  };
+  set(0);
+  OpenEach(game, .5f, [&](const std::string& name, const WindowBase* window, int sample) {
+    set(99'999);
+    game.Run(.1f);
+    std::vector<Text*> texts;
+    window->object->CollectBelow(texts);
+    const bool isQuestion = name == "UICostBox" || name == "UIRevivePop";  // nothing happens until it is answered
+    for (const Text* text : texts)
+      if (text->IsRunning() && text->text.find("=lacking") != text->text.npos && !isQuestion)
+        ADD_FAILURE() << name << " " << sample << ": " << text->object->Path() << " says " << text->text;
+    set(0);
   });
 }
 

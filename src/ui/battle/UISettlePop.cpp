@@ -73,17 +73,13 @@ class UISettlePop final : public WindowBase {
     goAsleep->SetActive(!isWin);
     lesson->object->SetActive(!isWin && run && run->Type == EBattleType::Main);
     btnAgain->SetActive(lesson->object->IsActive());
-    if (lesson->object->IsActive()) {
-      lesson->Show(*run);
-      const int cost = ConstValue::StaminaCostLevel;
-      textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
-    }
+    if (lesson->object->IsActive()) lesson->Show(*run);
     const bool hasReward = !BattleModule::Instance().SettleReward().empty();
     textReceive->SetText(Util::GetLocalize(hasReward ? "btn_claim" : "btn_ok"));
     btnDouble->SetInteractable(hasReward);
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     tabReward->SetOn(true);
-    textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
+    ShowPrices();
     ShowDamage();
     for (const auto& star : stars) star->SetActive(false);
     const int won = starsRoot->IsActive() ? LevelModule::Instance().GetLevelStar(run->Level) : 0;
@@ -94,6 +90,8 @@ class UISettlePop final : public WindowBase {
     _height = rectRoot->size.y;
     PlaceBesideGift();
     AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
+    AddListener<EGameEvent::StaminaChanged>([this] { ShowPrices(); });
+    AddListener<EGameEvent::TimesChange>([this] { ShowPrices(); });
   }
 
   void OnClose() override {
@@ -140,6 +138,12 @@ class UISettlePop final : public WindowBase {
     const bool isNews = isMore || std::any_of(rewards.begin(), rewards.end(), IsChest);
     const std::vector<RewardShow> given = RewardManager::GetReward(rewards, isNews && !isLater);
     if (isNews && isLater) UIManager::PushPop<RewardsShowPop>(0, true, given);
+  }
+
+  void ShowPrices() {
+    const int cost = ConstValue::StaminaCostLevel;
+    textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
+    textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
   }
 
   // A small gift may lie below. The title stays where it is, whatever the pages hold.
