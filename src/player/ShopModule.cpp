@@ -239,16 +239,58 @@ int ShopModule::GetRandomShopMaxLevel() {
   return most;
 }
 
+namespace {
+// Of a tower's shards that the player has collected: those he holds, and those that went into its levels.
+struct Collected {
+  int prop = 0, held = 0, spent = 0;
+  int Count() const { return held + spent; }
+};
+std::vector<Collected> CollectedOf(const RewardBoxCfg& box) {
+  std::vector<Collected> all;
+  for (const PropCfg& prop : PropConfig::GetList())
+    if (prop.RewardType == ERewardType::Tower && std::ranges::count(box.Ids, prop.ID) &&
+        TowerModule::Instance().IsTowerUnlock(prop.ItemID))
+      all.push_back({prop.ID, static_cast<int>(BagModule::Instance().GetPropNum(prop.ID))});
+  for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList()) {
+    const auto tower = TowerModule::Instance().GetTowerDataByConfigID(row.TowerInfoId);
+    if (!tower || !tower->Unlock || row.Level > tower->Level) continue;
+    for (const auto& [id, count] : BagModule::ToCosts(row.NeedItemType, row.NeedItemNum))
+      for (Collected& collected : all)
+        if (collected.prop == id) collected.spent += count;
+  }
+  return all;
+}
+
+// Those of which he has fewest come more often, the more so the further they are behind.
+struct Favour {
+  Collected least, most;
+  int bonus = 0;  // to their weight
+  int Gap() const { return most.Count() - least.Count(); }
+};
+Favour FavourAmong(const std::vector<Collected>& all) {
+  if (all.empty()) return {};
+  const auto [least, most] = std::minmax_element(
+      all.begin(), all.end(), [](const Collected& a, const Collected& b) { return a.Count() < b.Count(); });
+  Favour favour{*least, *most};
+  const auto& rules = ConstValue::SweepWeightRules;
+  const auto rule = std::find_if(rules.begin(), rules.end(), [gap = favour.Gap()](const WeightRule& one) {
+    return gap >= one.lower && (one.upper == -1 || gap <= one.upper);
+  });
+  if (rule != rules.end()) favour.bonus = rule->bonus;
+  return favour;
+}
+}  // namespace
+
 OrderedMap<int, double> ShopModule::GetChances(int level) {
   OrderedMap<int, double> chances;
   for (const RewardBoxCfg& row : RewardBoxConfig::GetList()) {
     if (row.Type != 1 || row.Level != level) continue;
-    const auto [favoured, bonus] = CalcWeightAdjustment(row);
+    const Favour favour = FavourAmong(CollectedOf(row));
     double all = 0;
     for (std::size_t i = 0; i < std::min(row.Ids.size(), row.probability.size()); ++i) {
       const PropCfg* prop = PropConfig::Get(row.Ids[i]);
       if (!prop || !RewardManager::GetPropIsUnlock(prop->ID)) continue;
-      const int weight = row.probability[i] + (prop->ID == favoured ? bonus : 0);
+      const int weight = row.probability[i] + (prop->ID == favour.least.prop ? favour.bonus : 0);
       chances[prop->Quality] += weight;
       all += weight;
     }
@@ -311,45 +353,23 @@ void ShopModule::AddBoxExp(int add) {
   _curExp.Set(std::min(exp, cost()));
 }
 
-// Of the towers' chips in it those of which the player has collected fewest come more often, the more so the further
-// they are behind.
+// Which prop a chest favours, and by how much. Support reads in the log why.
 std::pair<int, int> ShopModule::CalcWeightAdjustment(const RewardBoxCfg& box) {
-  struct Collected {
-    int prop, held, spent = 0;
-    int Count() const { return held + spent; }
-  };
-  std::vector<Collected> all;
-  for (const PropCfg& prop : PropConfig::GetList()) {
-    if (prop.RewardType != ERewardType::Tower || !std::ranges::count(box.Ids, prop.ID) ||
-        !TowerModule::Instance().IsTowerUnlock(prop.ItemID))
-      continue;
-    all.push_back({prop.ID, static_cast<int>(BagModule::Instance().GetPropNum(prop.ID))});
-  }
-  // And those which went into levels.
-  for (const TowerUpLevelCfg& row : TowerUpLevelConfig::GetList()) {
-    const auto tower = TowerModule::Instance().GetTowerDataByConfigID(row.TowerInfoId);
-    if (!tower || !tower->Unlock || row.Level > tower->Level) continue;
-    for (const auto& [id, count] : BagModule::ToCosts(row.NeedItemType, row.NeedItemNum))
-      for (Collected& collected : all)
-        if (collected.prop == id) collected.spent += count;
-  }
+  const std::vector<Collected> all = CollectedOf(box);
   if (all.empty()) {
     Log::Error("ShopModule.CalcWeightAdjustment, No tower shards found, return empty adjustment");
     return {};
   }
   for (const Collected& one : all)
     Log::Info("ShopModule.CalcTowerShards: PropID: {0}, {1} + {2} = {3}", one.prop, one.held, one.spent, one.Count());
-  const auto [least, most] = std::minmax_element(
-      all.begin(), all.end(), [](const Collected& a, const Collected& b) { return a.Count() < b.Count(); });
-  const int gap = most->Count() - least->Count();
-  Log::Info("ShopModule.CalcWeightAdjustment, Min: ({0}, {1}), Max: ({2}, {3}), Diff: {4}", least->prop, least->Count(),
-            most->prop, most->Count(), gap);
-  for (const WeightRule& rule : ConstValue::SweepWeightRules) {
-    if (gap < rule.lower || (rule.upper != -1 && gap > rule.upper)) continue;
-    Log::Info("ShopModule.CalcWeightAdjustment, Prop: {0} Bonus weight: {1} diff: {2}", least->prop, rule.bonus, gap);
-    return {least->prop, rule.bonus};
-  }
-  return {};
+  const Favour favour = FavourAmong(all);
+  const auto& [least, most, bonus] = favour;
+  Log::Info("ShopModule.CalcWeightAdjustment, Min: ({0}, {1}), Max: ({2}, {3}), Diff: {4}", least.prop, least.Count(),
+            most.prop, most.Count(), favour.Gap());
+  if (bonus)
+    Log::Info("ShopModule.CalcWeightAdjustment, Prop: {0} Bonus weight: {1} diff: {2}", least.prop, bonus,
+              favour.Gap());
+  return {least.prop, bonus};
 }
 
 // ---- red dots
