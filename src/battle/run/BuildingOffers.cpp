@@ -9,7 +9,8 @@
 #include "framework/Chance.h"
 
 namespace {
-constexpr int OFFERS = 3, FALLBACK_TABLE = 10103;
+constexpr int OFFERS = 3;
+constexpr int THESE = 1, BY_WEIGHT = 2;  // RandBuildingCfg::Type
 
 using Pool = OrderedMap<int, int>;  // building -> weight
 
@@ -49,6 +50,13 @@ const RandBuildingCfg* GetTable(int id) {
   if (table && table->IDs.size() == table->Weights.size()) return table;
   Log::Error("rand building config error, rand:{0}", id);
   return nullptr;
+}
+
+int TableOf(const BattleData& run, const WaveCfg* wave, bool isFirst) {
+  constexpr int OTHERWISE = 10103;
+  if (wave) return isFirst && wave->FirstRandBuilding >= 1 ? wave->FirstRandBuilding : wave->RandBuilding;
+  const DragonLevelCfg* dragon = run.Type == EBattleType::Dragon ? DragonLevelConfig::Get(run.Level) : nullptr;
+  return dragon ? int{dragon->RandBuilding} : OTHERWISE;
 }
 
 // The towers that help against somebody of the run's wave.
@@ -95,6 +103,9 @@ struct BuildingOffers::Draw {
   int merged = 0;  // the building that was repeated
 
   bool IsRecommended(int id) const { return Contains(recommended, KindOf(id)); }
+  bool Helps() const {
+    return std::any_of(offers.begin(), offers.end(), [this](const auto& offer) { return IsRecommended(offer.ID); });
+  }
 
   void Add(int id) {
     const BuildingCfg* row = BuildingConfig::Get(id);
@@ -130,6 +141,19 @@ struct BuildingOffers::Draw {
     Add(id);
     run.RecommendMissingTimes = 0;
     return true;
+  }
+
+  // Until one was offered, towers that help come more often; pieces that the roads need always do.
+  void RaiseTowers() {
+    if (towers.empty()) return;
+    Log::Info("Adding recommend tower weight for wave {0}", run.Wave);
+    for (auto& [id, weight] : towers)
+      if (IsTower(id) && IsRecommended(id)) weight += ExtraWeight(id);
+  }
+  void RaiseRoads() {
+    for (auto& [id, weight] : roads)
+      weight +=
+          world.Map().GetRoadExtraWeight(id, ConstValue::BattleNeedRoadWeight0, ConstValue::BattleNeedRoadWeight1);
   }
 
   // Fewer free cells beside the roads, more roads.
@@ -191,6 +215,15 @@ struct BuildingOffers::Draw {
     offer = {open.empty() ? fallback : Util::RandomInList(open), false};
     Log::Info("Replace {0} with non-ad: {1} -> {2}", kind, before, offer.ID);
   }
+
+  // The tutorial deals what it talks about.
+  void Teach() {
+    const GuideCfg* step = world.GuideStep();
+    if (!step || step->BuildingId <= 0) return;
+    std::size_t next = 0;
+    for (const GuideCfg& row : GuideConfig::GetList())
+      if (row.Group == step->Group && row.BuildingId > 0 && next < offers.size()) offers[next++].ID = row.BuildingId;
+  }
 };
 
 bool BuildingOffers::HasTarget(int kind) const {
@@ -212,63 +245,47 @@ bool BuildingOffers::CanOffer(int id, const BattleData& run, const RunWorld& wor
 
 BuildingOffers::Offers BuildingOffers::Deal(BattleData& run, const RunWorld& world, bool isFirst) {
   const WaveCfg* wave = GetWaveCfg(run);
-  int table = FALLBACK_TABLE;
-  if (wave)
-    table = isFirst && wave->FirstRandBuilding >= 1 ? wave->FirstRandBuilding : wave->RandBuilding;
-  else if (const DragonLevelCfg* dragon = run.Type == EBattleType::Dragon ? DragonLevelConfig::Get(run.Level) : nullptr)
-    table = dragon->RandBuilding;
-
-  Draw draw{run, world, table, !wave || !Contains(ConstValue::Lock_Ad_icon, wave->ID)};
-  draw.recommended = GetRecommendTowers(run);
-  auto canOffer = [&](int id) { return CanOffer(id, run, world); };
-  const RandBuildingCfg* rand = GetTable(table);
-  if (rand && rand->Type == 1) {  // exactly these
-    for (int id : rand->IDs) draw.Add(id);
-  } else {
-    if (rand && rand->Type == 2) draw.towers = GetBuildingWeights(*rand, canOffer);
-    if (const RandBuildingCfg* roads = GetTable(ConstValue::AdLineId);
-        roads && roads->Type == 2 && run.Type == EBattleType::Main)
-      draw.roads = GetBuildingWeights(*roads, canOffer);
-
-    draw.RepeatMerged(run.Type == EBattleType::Dragon ? 1
-                      : wave                          ? static_cast<float>(wave->MustBuildingRate) / 10000
-                                                      : 0);
-    if (!_waveRecommended) _waveRecommended = draw.RecommendFirst();
-    if (draw.RecommendMissing()) _waveRecommended = true;
-    if (!_waveRecommended && !draw.towers.empty()) {
-      Log::Info("Adding recommend tower weight for wave {0}", run.Wave);
-      for (auto& [id, weight] : draw.towers)
-        if (IsTower(id) && draw.IsRecommended(id)) weight += ExtraWeight(id);
-    }
-    for (auto& [id, weight] : draw.roads)
-      weight +=
-          world.Map().GetRoadExtraWeight(id, ConstValue::BattleNeedRoadWeight0, ConstValue::BattleNeedRoadWeight1);
-    draw.Fill(wave ? static_cast<float>(wave->RoadRate) / 10000 : 0);
-
-    draw.LimitAdLocks();
-    bool helps = std::any_of(draw.offers.begin(), draw.offers.end(),
-                             [&](const auto& offer) { return draw.IsRecommended(offer.ID); });
-    _waveRecommended = _waveRecommended || helps;
-    run.RecommendMissingTimes = draw.recommended.empty() || helps ? 0 : run.RecommendMissingTimes + 1;
-    if (run.RecommendMissingTimes > 0)
-      Log::Info("GetRandBuilding, missed recommend tower {0} times", run.RecommendMissingTimes);
-  }
-  // The tutorial deals what it talks about.
-  if (const GuideCfg* step = world.GuideStep(); step && step->BuildingId > 0) {
-    std::size_t next = 0;
-    for (const GuideCfg& row : GuideConfig::GetList())
-      if (row.Group == step->Group && row.BuildingId > 0 && next < draw.offers.size())
-        draw.offers[next++].ID = row.BuildingId;
-  }
+  const int id = TableOf(run, wave, isFirst);
+  Draw draw{run, world, id, !wave || !Contains(ConstValue::Lock_Ad_icon, wave->ID)};
+  const RandBuildingCfg* table = GetTable(id);
+  if (table && table->Type == THESE)
+    for (int building : table->IDs) draw.Add(building);
+  else
+    DrawByWeight(draw, table, wave);
+  draw.Teach();
   for (const BattleRandBuildingData& offer : draw.offers)
     Log::Info("RefreshRandBuilding: {0} AD: {1}", offer.ID, offer.IsLock);
   return draw.offers;
 }
 
+void BuildingOffers::DrawByWeight(Draw& draw, const RandBuildingCfg* table, const WaveCfg* wave) {
+  BattleData& run = draw.run;
+  const auto canOffer = [&](int id) { return CanOffer(id, run, draw.world); };
+  if (table && table->Type == BY_WEIGHT) draw.towers = GetBuildingWeights(*table, canOffer);
+  if (const RandBuildingCfg* roads = GetTable(ConstValue::AdLineId);
+      roads && roads->Type == BY_WEIGHT && run.Type == EBattleType::Main)
+    draw.roads = GetBuildingWeights(*roads, canOffer);
+  draw.recommended = GetRecommendTowers(run);
+
+  const auto share = [](int rate) { return static_cast<float>(rate) / 10000; };
+  draw.RepeatMerged(run.Type == EBattleType::Dragon ? 1 : wave ? share(wave->MustBuildingRate) : 0);
+  _waveRecommended = _waveRecommended || draw.RecommendFirst();
+  _waveRecommended = draw.RecommendMissing() || _waveRecommended;
+  if (!_waveRecommended) draw.RaiseTowers();
+  draw.RaiseRoads();
+  draw.Fill(wave ? share(wave->RoadRate) : 0);
+  draw.LimitAdLocks();
+
+  _waveRecommended = _waveRecommended || draw.Helps();
+  run.RecommendMissingTimes = draw.recommended.empty() || draw.Helps() ? 0 : run.RecommendMissingTimes + 1;
+  if (run.RecommendMissingTimes > 0)
+    Log::Info("GetRandBuilding, missed recommend tower {0} times", run.RecommendMissingTimes);
+}
+
 int BuildingOffers::GetRoadByAd(const BattleMap& map) {
   const RandBuildingCfg* table = GetTable(ConstValue::AdLineId);
-  if (table && table->Type == 1 && !table->IDs.empty()) return table->IDs[0];
-  int id = table && table->Type == 2
+  if (table && table->Type == THESE && !table->IDs.empty()) return table->IDs[0];
+  int id = table && table->Type == BY_WEIGHT
                ? Util::RandByWeight(GetBuildingWeights(*table, [&](int road) { return Fits(road, map); }))
                : 0;
   return id ? id : ConstValue::BattleDefaultRoad;

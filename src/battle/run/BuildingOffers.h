@@ -2,6 +2,7 @@
 #include "battle/run/BattleData.h"
 #include "battle/run/RunWorld.h"
 
+struct RandBuildingCfg;
 struct WaveCfg;
 
 // The row of the run's wave in a main level; none in a dragon's.
@@ -33,6 +34,7 @@ class BuildingOffers {
 
  private:
   struct Draw;
+  void DrawByWeight(Draw& draw, const RandBuildingCfg* table, const WaveCfg* wave);
   bool CanOffer(int id, const BattleData& run, const RunWorld& world) const;
   bool HasTarget(int kind) const;
 
