@@ -167,8 +167,8 @@ float ActorBase::GetDamage() const { return GetAttr(EAttr::Atk) + GetAttr(EAttr:
 
 DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) {
   if (!IsRunning()) return hit;
+  // Whoever hears of it may take this actor away, and somebody else may come in its place.
   const int insID = _insID;
-  // A handler may take this actor away, and somebody else may come in its place.
   const auto isHere = [&] { return _insID == insID; };
   hit.TargetID = insID;
   hit.Pos = WorldPos();
@@ -185,25 +185,9 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   if (hit.DamageType == EDamageType::NotWork || !isHere()) return hit;
   WardOff(hit);
 
-  double amount = hit.Damage + hit.DamageExtra;
-  if (_shield > 0) {
-    const double blocked = std::min(amount, _shield);
-    _shield -= blocked;
-    amount -= blocked;
-  }
   const glm::vec2 head = BattleRoot::WorldPosToScreen(HeadPos()), body = BodyPos();
-  const double before = _hp, after = std::max(0., _hp - amount), untold = _untold;
-  _hp = after;
-  if (_hp < 1) {
-    if (!std::exchange(_isFallen, true)) OnDead(hit);
-  } else if (hit.Damage > 0 && GameTime::Now() >= _nextHurtColor) {
-    constexpr double PAUSE = .6;  // under steady fire he would only be white
-    _nextHurtColor = GameTime::Now() + PAUSE;
-    DoHurtColor();
-  }
-  BattleEvent::DispatchEvent<EBattleEvent::OnDamage>(hit);
-  BattleEvent::DispatchEvent<EBattleEvent::OnHpChange>(hit, after, before);
-
+  const double untold = _untold;
+  Feel(hit);
   if (hit.Damage > 1) {
     const double felt = hit.Damage + std::max(0., hit.DamageExtra);
     if (hasNumber && isHere() && !_isFallen)
@@ -222,6 +206,26 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   PlayWorldEffect(eff, body, {.isRepeat = true, .order = BlowOrder(), .interval = 0});
   PlayAudio(soundID);
   return hit;
+}
+
+void ActorBase::Feel(DamageData& hit) {
+  double amount = hit.Damage + hit.DamageExtra;
+  if (_shield > 0) {
+    const double blocked = std::min(amount, _shield);
+    _shield -= blocked;
+    amount -= blocked;
+  }
+  const double before = _hp, after = std::max(0., _hp - amount);
+  _hp = after;
+  if (_hp < 1) {
+    if (!std::exchange(_isFallen, true)) OnDead(hit);
+  } else if (hit.Damage > 0 && GameTime::Now() >= _nextHurtColor) {
+    constexpr double PAUSE = .6;  // under steady fire he would only be white
+    _nextHurtColor = GameTime::Now() + PAUSE;
+    DoHurtColor();
+  }
+  BattleEvent::DispatchEvent<EBattleEvent::OnDamage>(hit);
+  BattleEvent::DispatchEvent<EBattleEvent::OnHpChange>(hit, after, before);
 }
 
 void ActorBase::OnDead(DamageData& hit) {

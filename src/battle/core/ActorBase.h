@@ -178,6 +178,7 @@ class ActorBase : public Component, public AttributeOwner {
  private:
   void ClearSkill();
   void ClearBuff();
+  void Feel(DamageData& hit);  // with its shield first, then with its health; without any it falls
   void ShowHit(double damage, EDamageType type);
 
   int _cfgID = 0;
