@@ -19,7 +19,10 @@ bool Files::Write(const std::string& path, const std::string& bytes) {
   file << bytes;
   file.close();
   if (file) std::filesystem::rename(half, path, problem);
-  if (!file || problem) return false;
+  if (!file || problem) {
+    std::filesystem::remove(half, problem);
+    return false;
+  }
   Keep(path);
   return true;
 }

@@ -6,11 +6,11 @@
 #include <atomic>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
 #include <mutex>
 #include <sstream>
 
+#include "engine/Files.h"
 #include "engine/MappedFile.h"
 
 // The file: Header, large entries, the index, small entries. The index has a Record for each entry, sorted by name, and
@@ -252,44 +252,29 @@ std::string WritePack(const std::string& path, std::vector<PackEntry> entries) {
     names += entry.name;
     records.push_back(r);
   }
-  std::uint64_t end = sizeof(Header);
+
+  Header header{.fileSize = sizeof header, .count = records.size()};
   const auto place = [&](bool isSmall) {
     for (Record& r : records) {
       if ((r.size <= SMALL_ENTRY) != isSmall) continue;
-      r.offset = (end + ALIGNMENT - 1) / ALIGNMENT * ALIGNMENT;
-      end = r.offset + r.size;
+      r.offset = (header.fileSize + ALIGNMENT - 1) / ALIGNMENT * ALIGNMENT;
+      header.fileSize = r.offset + r.size;
     }
   };
   place(false);
-  const std::uint64_t indexOffset = end;
-  end += records.size() * sizeof(Record) + names.size();
+  header.indexOffset = header.fileSize;
+  header.fileSize += records.size() * sizeof(Record) + names.size();
   place(true);
 
-  std::vector<std::byte> summed(end - indexOffset);
+  std::string file(header.fileSize, '\0');
   const auto put = [&](std::uint64_t at, const void* data, std::size_t size) {
-    if (size) std::memcpy(summed.data() + at, data, size);
+    if (size) std::memcpy(file.data() + at, data, size);
   };
-  put(0, records.data(), records.size() * sizeof(Record));
-  put(records.size() * sizeof(Record), names.data(), names.size());
-  for (std::size_t i = 0; i < entries.size(); ++i)
-    if (records[i].offset >= indexOffset)
-      put(records[i].offset - indexOffset, entries[i].bytes.data(), records[i].size);
-  const Header header{.fileSize = end, .indexOffset = indexOffset, .indexHash = Hash(summed), .count = records.size()};
-
-  std::string beside = path + ".new";
-  std::ofstream out(beside, std::ios::binary | std::ios::trunc);
-  auto write = [&](std::uint64_t at, const void* data, std::size_t size) {
-    out.seekp(static_cast<std::streamoff>(at));
-    out.write(static_cast<const char*>(data), static_cast<std::streamsize>(size));
-  };
-  write(0, &header, sizeof header);
-  for (std::size_t i = 0; i < entries.size(); ++i)
-    if (records[i].offset < indexOffset) write(records[i].offset, entries[i].bytes.data(), records[i].size);
-  write(indexOffset, summed.data(), summed.size());
-  out.close();
-  std::error_code error;
-  if (out) fs::rename(beside, path, error);
-  if (out && !error) return {};
-  fs::remove(beside, error);
+  for (std::size_t i = 0; i < entries.size(); ++i) put(records[i].offset, entries[i].bytes.data(), records[i].size);
+  put(header.indexOffset, records.data(), records.size() * sizeof(Record));
+  put(header.indexOffset + records.size() * sizeof(Record), names.data(), names.size());
+  header.indexHash = Hash(std::as_bytes(std::span(file).subspan(header.indexOffset)));
+  put(0, &header, sizeof header);
+  if (Files::Write(path, file)) return {};
   return fmt::format("{} cannot be written: is there room, and may you write there?", path);
 }
