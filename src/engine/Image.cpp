@@ -152,6 +152,30 @@ void PictureRenderer::DrawRound(DrawContext& context, const Rect& rect) {
   }
 }
 
+// ---- bands
+
+struct PictureRenderer::Cut : BandPoint {
+  glm::vec2 side;  // from the middle to the edge at the left
+  float along;     // in tiles
+
+  // Where two pieces meet, both end at the line that halves their angle.
+  static Cut At(std::span<const BandPoint> points, std::size_t i, float along) {
+    const auto way = [&](std::size_t from) {
+      const glm::vec2 step = points[from + 1].at - points[from].at;
+      return step / std::max(glm::length(step), 1e-6f);
+    };
+    const glm::vec2 before = way(i > 0 ? i - 1 : 0), after = way(std::min(i, points.size() - 2)), both = before + after;
+    const float straight = glm::dot(both, both) / 2;  // 2 if it goes on, 0 if it turns back
+    const glm::vec2 step = straight > .2f ? both / straight : after;
+    return {points[i], glm::vec2{-step.y, step.x} * points[i].halfWidth, along};
+  }
+  static Cut Between(const Cut& a, const Cut& b, float part) {
+    return {{glm::mix(a.at, b.at, part), glm::mix(a.halfWidth, b.halfWidth, part), glm::mix(a.alpha, b.alpha, part)},
+            glm::mix(a.side, b.side, part),
+            glm::mix(a.along, b.along, part)};
+  }
+};
+
 void PictureRenderer::DrawBand(DrawContext& context, std::span<const BandPoint> points) {
   float length = 0, widest = 0;
   for (std::size_t i = 1; i < points.size(); ++i) {
@@ -159,62 +183,39 @@ void PictureRenderer::DrawBand(DrawContext& context, std::span<const BandPoint> 
     widest = std::max(widest, points[i].halfWidth * 2);
   }
   if (length <= 0 || widest <= 0) return;
-  glm::vec2 tile = _info ? _info->drawnMax - _info->drawnMin : glm::vec2{1, 1};
-  float tiles = tiled ? std::max(1.f, std::round(length / widest * tile.y / tile.x)) : 1;
-  float pixel = 1 / std::max(context.toScreen.Scale(), 1e-6f);
+  const glm::vec2 tile = _info ? _info->drawnMax - _info->drawnMin : glm::vec2{1, 1};
+  const float tiles = tiled ? std::max(1.f, std::round(length / widest * tile.y / tile.x)) : 1;
 
-  struct Cut {  // across the band
-    BandPoint point;
-    glm::vec2 side;  // from the middle to the edge at the left
-    float along;     // in tiles
-  };
-  auto cutAt = [&](std::size_t i, float along) {
-    auto way = [&](std::size_t from) {
-      glm::vec2 step = points[from + 1].at - points[from].at;
-      return step / std::max(glm::length(step), 1e-6f);
-    };
-    // Where two pieces meet, both end at the line that halves their angle.
-    glm::vec2 before = way(i > 0 ? i - 1 : 0), after = way(std::min(i, points.size() - 2)), both = before + after;
-    float straight = glm::dot(both, both) / 2;  // 2 if it goes on, 0 if it turns back
-    glm::vec2 step = straight > .2f ? both / straight : after;
-    return Cut{points[i], glm::vec2{-step.y, step.x} * points[i].halfWidth, along};
-  };
-  auto mix = [](const Cut& a, const Cut& b, float part) {
-    return Cut{{glm::mix(a.point.at, b.point.at, part), glm::mix(a.point.halfWidth, b.point.halfWidth, part),
-                glm::mix(a.point.alpha, b.point.alpha, part)},
-               glm::mix(a.side, b.side, part),
-               glm::mix(a.along, b.along, part)};
-  };
-  auto draw = [&](const Cut& a, const Cut& b) {
-    float tile = std::floor(a.along + 1e-4f);
-    auto corner = [&](const Cut& cut, float side) -> DrawContext::Corner {
-      if (_info)
-        return {cut.point.at + cut.side * side,
-                Texel(*_info, glm::mix(_info->drawnMin, _info->drawnMax, glm::vec2(cut.along - tile, .5f + side / 2)))};
-      float soft = pixel / 2 / std::max(cut.point.halfWidth, pixel / 4);  // half a pixel more, for a smooth edge
-      return {cut.point.at + cut.side * side * (1 + soft), {1536, 1536 + 512 * side * (1 + soft)}};
-    };
-    Quad* quad = context.Shape({corner(a, -1), corner(b, -1), corner(b, 1), corner(a, 1)},
-                               _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, flash, additive});
-    if (!quad) return;
-    auto fade = [&](const Cut& cut) {
-      return context.Mix(colour.WithAlpha(colour.a / 255.f * cut.point.alpha), additive);
-    };
-    quad->colours = {fade(a), fade(b)};
-  };
-
-  Cut last = cutAt(0, 0);
+  Cut last = Cut::At(points, 0, 0);
   for (std::size_t i = 1; i < points.size(); ++i) {
-    Cut next = cutAt(i, last.along + glm::distance(points[i - 1].at, points[i].at) / length * tiles);
-    const Cut start = last;
-    for (float joint = std::floor(start.along + 1e-4f) + 1; joint < next.along - 1e-4f; ++joint) {
-      Cut middle = mix(start, next, (joint - start.along) / (next.along - start.along));
-      draw(last, middle);
+    const Cut start = last,
+              end = Cut::At(points, i, start.along + glm::distance(points[i - 1].at, points[i].at) / length * tiles);
+    for (float joint = std::floor(start.along + 1e-4f) + 1; joint < end.along - 1e-4f; ++joint) {
+      const Cut middle = Cut::Between(start, end, (joint - start.along) / (end.along - start.along));
+      DrawPiece(context, last, middle);
       last = middle;
     }
-    draw(last, next);
-    last = next;
+    DrawPiece(context, last, end);
+    last = end;
   }
+}
+
+// Of one tile.
+void PictureRenderer::DrawPiece(DrawContext& context, const Cut& from, const Cut& to) {
+  const float tile = std::floor(from.along + 1e-4f), pixel = 1 / std::max(context.toScreen.Scale(), 1e-6f);
+  const auto corner = [&](const Cut& cut, float side) -> DrawContext::Corner {
+    if (_info)
+      return {cut.at + cut.side * side,
+              Texel(*_info, glm::mix(_info->drawnMin, _info->drawnMax, glm::vec2(cut.along - tile, .5f + side / 2)))};
+    const float soft = pixel / 2 / std::max(cut.halfWidth, pixel / 4);  // half a pixel more, for a smooth edge
+    return {cut.at + cut.side * side * (1 + soft), {1536, 1536 + 512 * side * (1 + soft)}};
+  };
+  const auto fade = [&](const Cut& cut) {
+    return context.Mix(colour.WithAlpha(colour.a / 255.f * cut.alpha), additive);
+  };
+  Quad* quad = context.Shape({corner(from, -1), corner(to, -1), corner(to, 1), corner(from, 1)},
+                             _info ? static_cast<std::uint8_t>(_info->page) : PLAIN_PAGE, {colour, flash, additive});
+  if (quad) quad->colours = {fade(from), fade(to)};
 }
 
 void Image::OnCreated() {

@@ -57,6 +57,8 @@ class PictureRenderer : public Renderer {
  private:
   void DrawTiled(DrawContext& context, const Rect& rect, float unit);
   void DrawRound(DrawContext& context, const Rect& rect);
+  struct Cut;  // across a band
+  void DrawPiece(DrawContext& context, const Cut& from, const Cut& to);
   const PictureInfo* _info = nullptr;
 };
 
