@@ -89,6 +89,9 @@ struct Collisions::State {
     const Object* object;
     std::uint32_t number, wants;  // number: new each time it is switched on
   };
+  void Measure();    // where everybody is now
+  void FindPairs();  // who touches whom, and who no longer does
+
   std::vector<On> on;  // by number
   std::uint32_t next = 1;
   std::vector<Pair> touching, before, left;
@@ -158,55 +161,61 @@ Outline Collider::World(const Affine& world) const {
   return shape;
 }
 
-void Collisions::Step() {
-  State& s = Get();
+void Collisions::State::Measure() {
   std::uint32_t wanted = 0;
   std::size_t count = 0;
-  for (const State::On& one : s.on) {
+  for (const On& one : on) {
     if (!one.collider) continue;
-    if (&one != &s.on[count]) s.on[count] = one, one.collider->_slot = count;
+    if (&one != &on[count]) on[count] = one, one.collider->_slot = count;
     ++count;
     wanted |= one.wants;
     Fetch(one.collider);
     Fetch(one.object, 2 * Object::HOT);  // with its parent
   }
-  s.on.resize(count);
-  s.shapes.resize(count);
-  s.targets.Clear(count);
+  on.resize(count);
+  shapes.resize(count);
+  targets.Clear(count);
   const Object* parent = nullptr;  // most hang on the same few: where those lie is found once
   Object::Place above;
   for (std::size_t i = 0; i < count; ++i) {
-    const State::On& one = s.on[i];
+    const On& one = on[i];
     const bool isTarget = one.collider->_isTarget = wanted >> one.object->layer & 1;
     if (!isTarget && !one.wants) continue;
     if (one.object->Parent() != parent) {
       parent = one.object->Parent();
       above = parent->Whole();
     }
-    s.shapes[i] = one.collider->World(one.object->Whole(above).world);
-    if (isTarget) s.targets.Add(i, s.shapes[i]);
+    shapes[i] = one.collider->World(one.object->Whole(above).world);
+    if (isTarget) targets.Add(i, shapes[i]);
   }
-  s.targets.Finish();
+  targets.Finish();
+}
 
-  // All pairs are found in the order of their numbers, which grow in the order of `on`.
-  std::swap(s.touching, s.before);
-  s.touching.clear(), s.left.clear();
-  auto was = s.before.begin();
-  for (std::size_t i = 0; i < count; ++i) {
-    const State::On own = s.on[i];
+// All pairs are found in the order of their numbers, which grow in the order of `on`.
+void Collisions::State::FindPairs() {
+  std::swap(touching, before);
+  touching.clear(), left.clear();
+  auto was = before.begin();
+  for (std::size_t i = 0; i < on.size(); ++i) {
+    const On own = on[i];
     if (!own.wants) continue;
-    const Outline shape = s.shapes[i];
-    s.targets.Find(shape, [&](std::size_t place) {
-      const State::On& other = s.on[place];
-      if (!shape.Touches(s.shapes[place]) || place == i || !(own.wants >> other.object->layer & 1)) return;
+    const Outline shape = shapes[i];
+    targets.Find(shape, [&](std::size_t place) {
+      const On& other = on[place];
+      if (!shape.Touches(shapes[place]) || place == i || !(own.wants >> other.object->layer & 1)) return;
       const std::uint64_t numbers = std::uint64_t{own.number} << 32 | other.number;
-      for (; was != s.before.end() && was->numbers < numbers; ++was) s.left.push_back(*was);
-      const bool told = was != s.before.end() && was->numbers == numbers && was++->told;
-      s.touching.push_back({numbers, own.collider, other.collider, told});
+      for (; was != before.end() && was->numbers < numbers; ++was) left.push_back(*was);
+      const bool told = was != before.end() && was->numbers == numbers && was++->told;
+      touching.push_back({numbers, own.collider, other.collider, told});
     });
   }
-  s.left.insert(s.left.end(), was, s.before.end());
+  left.insert(left.end(), was, before.end());
+}
 
+void Collisions::Step() {
+  State& s = Get();
+  s.Measure();
+  s.FindPairs();
   // Whoever hears of a touch may switch off others: their pairs are empty then.
   for (Pair& one : s.left)
     if (const Pair pair = std::exchange(one, {one.numbers}); pair.told) Tell<&Touching::OnPart>(pair);
