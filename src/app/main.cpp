@@ -105,6 +105,33 @@ struct Program {
   Statistics statistics = {};
 };
 
+// The script, if there is one, and the saved game. Empty on success.
+std::string OpenGame(Program& program) {
+  auto& [options, script, own, gpu, statistics] = program;
+  if (!options.script.empty()) {
+    if (std::string problem = script.Load(options.script); !problem.empty()) return problem;
+    Complaints::Listen();
+    if (options.data.empty()) options.data = own.emplace(options.scriptLine == 0).Path();
+    if (options.data.empty()) return "There is no folder for temporary files: is TMPDIR right?";
+  }
+  if (options.data.empty()) options.data = DefaultData();
+  if (options.data.empty()) return "There is no home folder for the saved game: name another one with --data.";
+  return GameStore().Open(options.data);
+}
+
+// What lies around the game: the phone that stands in for one, and services of the network.
+void Connect(const Options& options) {
+  ConnectDesktop();
+  Korvo::StandIn& phone = Korvo::StandIn::Instance();
+  phone.isDebug = options.tester;
+  phone.archive.path = (std::filesystem::path(options.data) / "archive.json").string();
+  if (!options.offscreen) phone.openLink = Device::OpenPage;
+  if (options.script.empty()) Korvo::KVUTimeClient::Instance().Connect(options.clock);
+  Korvo::KVRaninSDK::Instance().Connect(options.ranking, options.authority);
+  UpdateAA::Catalogue = options.updates;
+  UpdateAA::Folder = (std::filesystem::path(options.data) / "content").string();
+}
+
 int End(Program& program) {
   auto& [options, script, own, gpu, statistics] = program;
   Tasks::Clear();  // nobody waits for an answer any more
@@ -136,17 +163,7 @@ int main(int count, char** arguments) {
     return problems.empty() ? 0 : 1;
   }
 
-  if (!options.script.empty()) {
-    if (std::string problem = script.Load(options.script); !problem.empty()) return Fail(problem);
-    Complaints::Listen();
-    if (options.data.empty()) {
-      options.data = own.emplace(options.scriptLine == 0).Path();
-      if (options.data.empty()) return Fail("There is no folder for temporary files: is TMPDIR right?");
-    }
-  }
-  if (options.data.empty()) options.data = DefaultData();
-  if (options.data.empty()) return Fail("There is no home folder for the saved game: name another one with --data.");
-  if (std::string problem = GameStore().Open(options.data); !problem.empty()) return Fail(problem);
+  if (std::string problem = OpenGame(*program); !problem.empty()) return Fail(problem);
   if (options.scriptTime > 0) Device::SetTime(options.scriptTime);
   Random::Seed(options.seed ? options.seed : std::random_device{}());
 
@@ -160,15 +177,7 @@ int main(int count, char** arguments) {
   Screen::SetWindow(options.pixels);
   Screen::SetUnsafe(Device::Unsafe());
 
-  ConnectDesktop();
-  Korvo::StandIn& phone = Korvo::StandIn::Instance();
-  phone.isDebug = options.tester;
-  phone.archive.path = (std::filesystem::path(options.data) / "archive.json").string();
-  if (!options.offscreen) phone.openLink = Device::OpenPage;
-  if (options.script.empty()) Korvo::KVUTimeClient::Instance().Connect(options.clock);
-  Korvo::KVRaninSDK::Instance().Connect(options.ranking, options.authority);
-  UpdateAA::Catalogue = options.updates;
-  UpdateAA::Folder = (std::filesystem::path(options.data) / "content").string();
+  Connect(options);
   if (options.scene.empty())
     UILoading::Show(options.script.empty() ? GLIMPSE : 0, options.script.empty());
   else
