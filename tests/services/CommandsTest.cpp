@@ -62,7 +62,7 @@ class Commands : public testing::Test {
     phone.language = "de-DE";
     phone.showVideo = phone.showInterstitial = [](const std::string&, auto answer) { answer(true); };
     K::Init({});
-    game.Run(1);
+    game.Run(2);  // until the questions at the start are answered
   }
   void Check(std::initializer_list<Case> cases) {
     for (const auto& [code, call, msg] : cases) {

@@ -2,6 +2,7 @@
 
 #include "services/actions/KorvoSDK.h"
 #include "services/base/KVStorage.h"
+#include "services/events/KVDEvent.h"
 #include "services/native/Channel.h"
 #include "services/native/StandIn.h"
 #include "services/profile/KVDUserAttributeMgr_New.h"
@@ -130,7 +131,8 @@ TEST_F(ServicesProfile, TagsAndNotifications) {
   EXPECT_TRUE(My().GetPush(7).empty());
 }
 
-// Nobody changes his group of a test, and no mark is paid for twice, because the game was killed.
+// Nobody changes his group of a test, no mark is paid for twice, and nothing that analysts have heard of is taken back,
+// because the game was killed.
 TEST_F(ServicesProfile, WhatHoldsForGoodSurvivesAKill) {
   const auto survives = [this](const std::function<void()>& change, const auto& isThere) {
     change();
@@ -138,6 +140,11 @@ TEST_F(ServicesProfile, WhatHoldsForGoodSurvivesAKill) {
     game.Restart();
     return isThere();
   };
+  const auto play = [this] {
+    game.Run(179);
+    KVDEvent::Instance().onLvStart(3, "main", "1");
+  };
+  EXPECT_TRUE(survives(play, [] { return My().u_lv_times_start == 1 && My().u_online_times == 2; }));
   EXPECT_TRUE(survives([] { My().AddABTest("price", "low"); }, [] { return My().u_testlist == "low"; }));
   EXPECT_TRUE(survives([] { My().AddEventUploadOnce("a", 1); }, [] { return My().m_EventUploadOnce.size() == 1; }));
   EXPECT_TRUE(

@@ -38,7 +38,6 @@ void KVOPSItem::ActionShow(const std::string& extraParams) {
   KVLog::Log_Strategy(Model().ID, " is shown");
   KVOPersona::Instance().SetShowByNode(_choice.node);
   KVDEvent::Instance().onOpsShow(EventOf(_choice), Extras());
-  KVDUserData::GetInstance().SaveSoon();  // or a kill would bring it again
 }
 
 void KVOPSItem::Succeed() const {

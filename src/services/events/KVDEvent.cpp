@@ -139,6 +139,7 @@ void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {
   const auto shared = std::make_shared<const Table>(std::move(all));
   Enqueue({GAEVENT, {}, shared});
   _steps.emplace_back(shared, 0);
+  profile.SaveSoon();  // or a kill would take back what it has counted
   if (!std::exchange(_isStepping, true)) Start(_life, StepPaced());
 }
 

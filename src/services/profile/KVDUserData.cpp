@@ -31,6 +31,7 @@ void KVDUserData::SetData(const std::string& text) {
 }
 
 void KVDUserData::Save() {
+  Fresh().CountMinutes();
   m_Long_Test = KVUTime::Instance().GetTimestampToLocal();
   m_Bool_IsTimeDebug = KVUTime::Instance().IsDebug();
   const std::string text = ToJson(static_cast<const ProfileRecord&>(*this));
