@@ -32,6 +32,7 @@ TEST_F(ServicesBase, NumbersOutOfForeignTexts) {
   EXPECT_EQ(KVUtil::ParseDouble("nan"), 0);
   EXPECT_EQ(KVUtil::ParseFloat("1.5e2"), 150);
   EXPECT_FLOAT_EQ(KVUtil::GetFloatBy2Decimal(-1.239), -1.23f);
+  for (const double price : {19.99, 34.98, 149.98}) EXPECT_EQ(KVUtil::GetFloatBy2Decimal(price), price);
   EXPECT_FLOAT_EQ(KVUtil::GetFloatToTruncateString("3.14159", 3), 3.141f);
   double sum = 1;
   for (const char* text : {"2.5", "nan", "-inf", "many"}) KVUtil::Amend({&TypeOf<double>::type, &sum}, text);

@@ -65,7 +65,10 @@ double KVUtil::ParseDouble(std::string_view text) { return Parse(::ParseDouble, 
 std::int64_t KVUtil::ParseLong(std::string_view text) { return Parse(::ParseInt64, text, "no whole number: "); }
 float KVUtil::ParseFloat(std::string_view text) { return Parse(::ParseFloat, text, "no number: "); }
 
-double KVUtil::GetFloatBy2Decimal(double value) { return std::trunc(value * 100) / 100; }
+double KVUtil::GetFloatBy2Decimal(double value) {
+  constexpr double HUNDRED = 100 + 1e-10;  // 19.99 is stored as a hair less
+  return std::trunc(value * HUNDRED) / 100;
+}
 
 float KVUtil::GetFloatToTruncateString(std::string_view input, int decimalPlaces) {
   const double factor = std::pow(10, decimalPlaces);
