@@ -201,6 +201,10 @@ TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {
   EXPECT_EQ(My().GetUTCTime(), Of("2024-03-13 15:20:00"));
   EXPECT_EQ(heard, 2);
   EXPECT_EQ(KVDUserData::GetInstance().u_day_gap, 3) << "days since he was here";
+  asked.clear();
+  My().AskAgain();
+  asked.at(0)("2024-03-22 15:20:00");
+  EXPECT_EQ(KVDUserData::GetInstance().u_day_gap, 3) << "he was never away, only his page was not closed";
 }
 
 TEST_F(Clock, AsksTheNetworkOnceTheTesterGivesTheDeviceBack) {

@@ -99,7 +99,7 @@ class KVDUserData final : public Singleton<KVDUserData>, public ProfileRecord {
   Life _life;
   std::unordered_map<std::string_view, FieldRef> _fields;  // there are hundreds, and each event asks for dozens
   std::int64_t _onlineSince = -1;
-  bool _isSaving = false;
+  bool _isSaving = false, _isDayGapSure = false;
   int _startBefore = -1;  // the date of the start before this one
 };
 

@@ -77,11 +77,12 @@ int KVDUserData::GetDayN() {
   return u_day_n = m_Int_DayN;
 }
 
-// Days since the start before this one, by the trusted clock. It may be set right while he plays.
+// Days since the start before this one, until the trusted clock has told them. It may do so again after days of play.
 void KVDUserData::UpdateDayGap() {
   const int today = KVUNetworkTime::GetCurrentDate(KVUTime::Instance().GetLocalTime());
   if (_startBefore < 0) _startBefore = m_LastOpenData;
-  u_day_gap = KVUTime::GetGapDay(_startBefore, today);
+  if (!_isDayGapSure) u_day_gap = KVUTime::GetGapDay(_startBefore, today);
+  _isDayGapSure |= KVUTime::Instance().IsTrusted();
   m_LastOpenData = today;
 }
 
