@@ -207,6 +207,24 @@ TEST_F(Clock, MakesDoWithTheDeviceUntilSomebodyAnswers) {
   EXPECT_EQ(KVDUserData::GetInstance().u_day_gap, 3) << "he was never away, only his page was not closed";
 }
 
+// A page that he has come back to all day asks as soon as a new one if the network is slow for a moment.
+TEST_F(Clock, LosesNoPatienceWithTheNetworkWhileItAnswers) {
+  const auto answerAll = [this](const char* text) {
+    for (const auto& answer : std::exchange(asked, {})) answer(text);
+  };
+  for (int i = 0; i < 70; ++i) {
+    My().AskAgain();
+    answerAll("2024-03-13 15:20:00");
+  }
+  My().AskAgain();
+  answerAll("");
+  My().GetUTCTime();
+  EXPECT_TRUE(asked.empty()) << "not at once again";
+  game.Run(31);
+  My().GetUTCTime();
+  EXPECT_EQ(asked.size(), 2u);
+}
+
 TEST_F(Clock, AsksTheNetworkOnceTheTesterGivesTheDeviceBack) {
   StandIn::Instance().isDebug = true;
   My().SetDebug(true);

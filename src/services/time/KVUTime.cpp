@@ -52,6 +52,7 @@ void KVUTime::AskAgain() {
   ++_question;
   _isTrusted = false;
   _askAgain = 0;
+  _pause = PAUSE;
   Ask();
 }
 

@@ -57,7 +57,8 @@ class KVUTime final : public Singleton<KVUTime> {
   bool _isTrusted = false, _isDebug = false;
   std::optional<double> _behind;  // when the game went to the background
   double _slept = 0, _missed = 0;
-  std::int64_t _askAgain = 0, _pause = 30'000;
+  static constexpr std::int64_t PAUSE = 30'000;
+  std::int64_t _askAgain = 0, _pause = PAUSE;
   int _question = 0;
 };
 }  // namespace Korvo

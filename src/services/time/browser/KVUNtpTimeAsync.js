@@ -1,14 +1,15 @@
 mergeInto(LibraryManager.library, {
-  $ownServer: {time: 0},
+  $ownServer: {answer: null},
 
-  // What was kept on the way is so many seconds older than its date.
+  // What was kept on the way is so many seconds older than its date. An answer that comes too late, perhaps after the
+  // phone has slept, is none to the next question.
   AskOwnServer__deps: ['$ownServer'],
   AskOwnServer: function() {
-    ownServer.time = 0;
+    const mine = ownServer.answer = {time: 0};
     fetch(location.href, {method: 'HEAD', cache: 'no-store'}).then(answer => {
-      ownServer.time = (Date.parse(answer.headers.get('date')) / 1000 + Number(answer.headers.get('age'))) || -1;
-    }).catch(() => { ownServer.time = -1; });
+      mine.time = (Date.parse(answer.headers.get('date')) / 1000 + Number(answer.headers.get('age'))) || -1;
+    }).catch(() => { mine.time = -1; });
   },
   TimeOfOwnServer__deps: ['$ownServer'],
-  TimeOfOwnServer: function() { return ownServer.time; },
+  TimeOfOwnServer: function() { return ownServer.answer.time; },
 });
