@@ -265,6 +265,26 @@ TEST(Menus, LeadToTheShop) {
   EXPECT_FALSE(Menu::Find(SHOP + "diamond")->IsActive());
 }
 
+// Who has lost and has neither Energy nor Gems for another try finds the shop, too: he was left on a board where
+// nothing happened any more.
+TEST(Menus, LeadFromALostBattleToTheShop) {
+  Menu menu;
+  while (StaminaModule::Instance().ConsumeForLevel()) {
+  }
+  BattleManager::Start(EBattleType::Main, 2);
+  menu.Run(1);
+  BattleManager::Settle(false);
+  menu.Run(2);
+  for (const char* button :
+       {"btn_again", "UIStaminaChargePop/Content/diamond/btn_buy", "UICostBox/Content/buttons/btn_goto"}) {
+    EXPECT_TRUE(Menu::Tap(button)) << button;
+    menu.Run(1);
+  }
+  EXPECT_EQ(BattleManager::State(), EBattleState::None);
+  EXPECT_EQ(Menu::Windows(), "ShopWindow UIMainWindow");
+  EXPECT_TRUE(Menu::Find(SHOP + "diamond")->IsActive());
+}
+
 // Who comes back sees what gathered, once, and finds the day's gift. Both are given once.
 TEST(Menus, WelcomeWhoComesBack) {
   Menu menu;

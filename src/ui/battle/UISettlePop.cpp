@@ -27,6 +27,7 @@
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 #include "ui/battle/LostLessonView.h"
+#include "ui/parts/MainTab.h"
 #include "ui/parts/RewardItemView.h"
 #include "ui/parts/StarRow.h"
 
@@ -61,6 +62,13 @@ EXPORT_CLASS(SettleDataView)
 // How the battle went: stars, rewards, and what each tower did for the player. Argument: won or lost.
 class UISettlePop final : public WindowBase {
  public:
+  void OnInit() override {
+    WindowBase::OnInit();
+    // Who lacks Energy and Gems is led to the shop, and the way there has closed this window.
+    GlobalEvent::AddEvent<EGameEvent::MainTab>(life, [this](EMainTab tab, int detail) {
+      if (BattleManager::State() == EBattleState::Settle) Start(life, GoTo(tab, detail));
+    });
+  }
   void OnOpen() override {
     WindowBase::OnOpen();
     const bool isWin = Arg<bool>(0);
@@ -144,6 +152,13 @@ class UISettlePop final : public WindowBase {
     const int cost = ConstValue::StaminaCostLevel;
     textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
     textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
+  }
+
+  Task<> GoTo(EMainTab tab, int detail) {
+    co_await EndOfFrame();
+    Receive();
+    co_await Until([] { return UIManager::GetOpenedWindow("UIMainWindow"); });
+    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(tab, detail);
   }
 
   // A small gift may lie below. The title stays where it is, whatever the pages hold.
