@@ -8,6 +8,7 @@
 #include "engine/Pointer.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
@@ -283,6 +284,29 @@ TEST(Menus, LeadFromALostBattleToTheShop) {
   EXPECT_EQ(BattleManager::State(), EBattleState::None);
   EXPECT_EQ(Menu::Windows(), "ShopWindow UIMainWindow");
   EXPECT_TRUE(Menu::Find(SHOP + "diamond")->IsActive());
+}
+
+// A change of language is seen at once, also in the numbers.
+TEST(Menus, SpeakTheLanguageThatWasChosenLast) {
+  Menu menu;
+  for (int prop : {BagModule::COIN, BagModule::DIAMOND}) BagModule::Instance().AddProp(prop, 12'600);
+  const auto read = [] {
+    std::vector<Text*> texts;
+    UIManager::Instance().object->CollectBelow(texts);
+    std::string all;
+    for (const Text* text : texts)
+      if (text->IsRunning()) all += text->object->Path() + ": " + text->text + "\n";
+    return all;
+  };
+  for (const ELanguageType language : {ELanguageType::German, ELanguageType::Japanese}) {
+    SettingModule::Instance().SetLanguage(language);
+    menu.Run(.5f);
+    const std::string changed = read();
+    UIManager::CloseAll();
+    UIManager::OpenWindow<UIMainWindow>();
+    menu.Run(.5f);
+    EXPECT_EQ(changed, read());
+  }
 }
 
 // Who comes back sees what gathered, once, and finds the day's gift. Both are given once.

@@ -21,13 +21,17 @@ constexpr int SHOWN[] = {BagModule::COIN, BagModule::DIAMOND, BagModule::STAMINA
 }
 
 void ResourceBar::OnEnabled() {
+  const auto showAll = [this] {
+    for (int id : SHOWN) SetProp(id);
+  };
   GlobalEvent::AddEvent<EGameEvent::PropChange>(active, [this](std::span<const int> props) {
     for (int id : props) SetProp(id);
   });
   GlobalEvent::AddEvent<EGameEvent::BuyMonthCard>(active, [this] { SetProp(BagModule::STAMINA); });
+  GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, showAll);
   GlobalEvent::AddEvent<EGameEvent::HeadChanged>(active, [this] { RefreshHead(); });
   GlobalEvent::AddEvent<EGameEvent::FrameChanged>(active, [this] { RefreshHead(); });
-  for (int id : SHOWN) SetProp(id);
+  showAll();
   RefreshHead();
 }
 
