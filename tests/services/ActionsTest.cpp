@@ -246,7 +246,10 @@ TEST_F(Actions, AdUnitsOfHisCountry) {
 
 struct Container final : KVOIMiniGame {
   explicit Container(std::string& log) : log(log) {}
-  void InitSDK(std::function<void(int)> answer) override { answer(200); }
+  void InitSDK(std::function<void(int)> answer) override {
+    begin = std::move(answer);
+    if (!isSlow) begin(200);
+  }
   bool InContainerEnv() override { return isThere; }
   std::string GameVersion() override { return "2.0"; }
   void Login(std::function<void(const std::string&)> success) override { success("open"); }
@@ -260,7 +263,8 @@ struct Container final : KVOIMiniGame {
   void Vibrate(bool isLong) override { log += isLong ? "long " : "short "; }
   void AdDestroy() override { log += "over "; }
   std::string& log;
-  bool isThere = true;
+  bool isThere = true, isSlow = false;
+  std::function<void(int)> begin;
   inline static std::map<std::string, std::string> kept;
 };
 
@@ -295,6 +299,24 @@ TEST_F(Actions, AnotherAppIsTheDevice) {
   side.Invoke(CODE_ARCHIVE_SET, KVDUserData::ARCHIVE_KEY, R"({"u_lv_max":7})");
   MiniGameSide(EMiniGame::Douyin, std::make_unique<Container>(log)).Init({});
   EXPECT_EQ(My().u_lv_max, 7) << "that app keeps who he is";
+}
+
+TEST_F(Actions, AnAppThatBeginsLateKeepsWhoHeIs) {
+  std::string log;
+  Container::kept = {{KVDUserData::ARCHIVE_KEY, R"({"u_lv_max":7})"}};
+  auto adapter = std::make_unique<Container>(log);
+  Container& app = *adapter;
+  app.isSlow = true;
+  MiniGameSide::Enter(EMiniGame::Douyin, std::move(adapter));
+  ExpectLog("minigame/douyin is missing");
+  KorvoSDK::Init({});
+  My().Save();
+  app.begin(0);
+  EXPECT_EQ(My().u_lv_max, 7);
+  My().u_lv_max = 8;
+  My().Save();
+  EXPECT_NE(Container::kept[KVDUserData::ARCHIVE_KEY].find(R"("u_lv_max":8)"), std::string::npos);
+  game.Restart();
 }
 
 TEST_F(Actions, TheAppAroundTheGameTakesTheDevicesPlace) {

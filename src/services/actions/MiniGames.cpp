@@ -111,7 +111,7 @@ std::string MiniGameSide::Invoke(int code, const std::string& msg, const std::st
     case CODE_VIDEO: ShowAd(code, _config.RewardAdId); break;
     case CODE_SPLASH: Say(code, "failed"); break;  // such apps have none
     case CODE_ARCHIVE_SET:
-      if (_adapter) _adapter->SetString(msg, msg2);
+      if (_isReady) _adapter->SetString(msg, msg2);  // or a new player would take the place of who is not read yet
       break;
     case CODE_ARCHIVE_GET: return _adapter ? _adapter->GetString(msg, "") : "";
   }
