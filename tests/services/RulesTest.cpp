@@ -52,7 +52,7 @@ TEST_F(Rules, EventsMayHaveNoName) {
 TEST_F(Rules, RulesFollowFromEvents) {
   KVOPStrategy::Instance().Use(
       {.EVENTLIST = {{"seen", "event", "once", "{event_name=store_show}", "user", "", "{u_pass_state+=1}"},
-                     {"daily", "event", "day", "{event_name=store_show}", "adjust", "token", ""},
+                     {"daily", "event", "day ", "{event_name=store_show}", "adjust", "token", ""},
                      {"told", "event", "no", "{event_name=store_show}", "adjust_params", "params",
                       "{place=store_node},{failed=today_lv_times_start}"},
                      {"seldom", "event", "seldom", "{event_name=store_show}", "user", "", "{u_pass_state=9}"},

@@ -49,8 +49,9 @@ void KVOPSEvent::TrackEvent(const Table& event) {
   const int today = KVUTime::Instance().GetCurrentDate();
   for (const KVOAdjustModel& rule : KVOPStrategy::Instance().GetEventList()) {
     const KVLog::Context context(Enum_Log::AutoEvent, rule.ID + ": ");
-    const bool isOnce = rule.ONCE == KVOAdjustModel::EVER, isDaily = rule.ONCE == KVOAdjustModel::DAILY;
-    if (!isOnce && !isDaily && rule.ONCE != KVOAdjustModel::ALWAYS) {
+    const std::string_view once = Trim(rule.ONCE);
+    const bool isOnce = once == KVOAdjustModel::EVER, isDaily = once == KVOAdjustModel::DAILY;
+    if (!isOnce && !isDaily && once != KVOAdjustModel::ALWAYS) {
       KVLog::Log_Warning("nobody knows how often rule ", rule.ID, " may work: ", rule.ONCE);
       continue;
     }

@@ -6,14 +6,14 @@
 #include "services/base/KVLog.h"
 
 namespace Korvo {
-namespace {
-// In the order in which they are looked for: those that hold another one come first.
-constexpr std::string_view SIGNS[] = {"+?", "=?", "-=", "+=", "%=", ">=", "<=", "!=", ">", "<", "="};
-
 std::string_view Trim(std::string_view text) {
   const std::size_t from = text.find_first_not_of(" \t\r\n");
   return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(" \t\r\n") - from + 1);
 }
+
+namespace {
+// In the order in which they are looked for: those that hold another one come first.
+constexpr std::string_view SIGNS[] = {"+?", "=?", "-=", "+=", "%=", ">=", "<=", "!=", ">", "<", "="};
 
 Clauses Parse(std::string_view text, std::initializer_list<ESign> signs) {
   Clauses clauses;
