@@ -145,6 +145,8 @@ TEST_F(ServicesProfile, WhatHoldsForGoodSurvivesAKill) {
     KVDEvent::Instance().onLvStart(3, "main", "1");
   };
   EXPECT_TRUE(survives(play, [] { return My().u_lv_times_start == 1 && My().u_online_times == 2; }));
+  const auto goOn = [] { KVDEvent::Instance().onRestart(3, "main", "1"); };
+  EXPECT_TRUE(survives(goOn, [] { return My().AddLvTimesSuccess(3, "main", "1") == 3; })) << "which try it is";
   EXPECT_TRUE(survives([] { My().AddABTest("price", "low"); }, [] { return My().u_testlist == "low"; }));
   EXPECT_TRUE(survives([] { My().AddEventUploadOnce("a", 1); }, [] { return My().m_EventUploadOnce.size() == 1; }));
   EXPECT_TRUE(

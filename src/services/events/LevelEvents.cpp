@@ -55,6 +55,7 @@ void KVDEvent::onLvStart(int lv, const std::string& topic, const std::string& mo
 
 void KVDEvent::onRestart(int lv, const std::string& topic, const std::string& mode, const Table& extras) {
   BeginLevel(lv, topic, mode, extras);
+  Profile().SaveSoon();  // as events do
 }
 
 // What each of the events below tells of the level that runs.
