@@ -5,6 +5,7 @@
 #include "player/BagModule.h"
 #include "player/PlayerModule.h"
 #include "player/ProfileData.h"
+#include "player/RedManager.h"
 #include "services/native/StandIn.h"
 #include "tests/ui/WindowTest.h"
 
@@ -60,6 +61,17 @@ TEST_F(ProfileWindows, ShowAnotherFaceOnlyOnceItIsApplied) {
   EXPECT_FALSE(IsSeen(items + "head_0"));
   EXPECT_TRUE(IsSeen(items + "frame_0/applied"));
   EXPECT_TRUE(IsSeen(heads + "head/frame"));
+}
+
+TEST_F(ProfileWindows, PointAtANewPictureUntilItWasTouched) {
+  const RedManager& red = RedManager::Instance();
+  for (const char* head : {"head_1", "head_2"}) {
+    EXPECT_TRUE(red.GetRed(ERedType::PROFILE)) << head;
+    Tap("UIProfilePop/Content/card/head");
+    Tap(std::string("UIChangeHeadPop/Content/scroll/items/") + head);
+    Tap("UIChangeHeadPop/Content/btn_close");
+  }
+  EXPECT_FALSE(red.GetRed(ERedType::PROFILE));
 }
 
 TEST_F(ProfileWindows, TakeTheFirstNameForFreeAndThenAPrice) {

@@ -59,13 +59,6 @@ class UIChangeHeadPop final : public WindowBase {
     OnTab(true);
   }
 
-  // He has seen what is new, whether he touched it or not.
-  void OnClose() override {
-    WindowBase::OnClose();
-    for (const HeadCfg& row : HeadConfig::GetList()) PlayerModule::Instance().OnHeadSelected(row.ID);
-    for (const HeadFrameCfg& row : HeadFrameConfig::GetList()) PlayerModule::Instance().OnFrameSelected(row.ID);
-  }
-
   void OnTab(bool on) {
     if (!on) return;
     const bool isFrame = frameToggle->on;
