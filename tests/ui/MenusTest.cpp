@@ -28,6 +28,7 @@ class UIChallenge;
 class UIExchangeBox;
 class UIMainWindow;
 class UIOfflineRewardPop;
+class UIRevivePop;
 class UIStaminaChargePop;
 class UITowerPop;
 
@@ -307,6 +308,19 @@ TEST(Menus, SpeakTheLanguageThatWasChosenLast) {
     menu.Run(.5f);
     EXPECT_EQ(changed, read());
   }
+}
+
+// Two thumbs on both answers: once the battle is lost nobody is asked for Gems any more, which would bring nothing.
+TEST(Menus, TakeNoGemsForABattleThatIsLost) {
+  Menu menu;
+  BagModule::Instance().AddProp(BagModule::DIAMOND, 500);
+  BattleManager::Start(EBattleType::Main, 2);
+  menu.Run(1);
+  UIManager::OpenPop<UIRevivePop>();
+  menu.Run(1);
+  Menu::TapBoth("UIRevivePop/Content/btn_revive", "UIRevivePop/Content/btn_skip");
+  menu.Run(3);
+  EXPECT_EQ(Menu::Windows(), "UIBattleWindow UILevelPreviewWindow UISettlePop");
 }
 
 // Who comes back sees what gathered, once, and finds the day's gift. Both are given once.

@@ -73,6 +73,7 @@ class UIRevivePop final : public WindowBase {
   }
   void OnClickSkip() {
     if (std::exchange(_isOver, true)) return;
+    UIManager::CloseWindow<UICostBox>();  // another thumb may have asked for it
     OnClickClose();
     BattleManager::Settle(false);
   }
