@@ -377,7 +377,16 @@ const EnemyCase ENEMIES[] = {
        }
        return std::abs(slow - 50) < 15;
      }},
-    {2201, "claws up", [](Fight& f, ActorEnemyBase&) { return f.Run(6.5f), f.Hit(100).Damage == 30; }},
+    {2201, "claws up", [](Fight& f, ActorEnemyBase&) { return f.Run(6.5f), f.Hit(100).Damage == 35; }},
+    {2201, "and yet a lucky shot sends him home",
+     [](Fight& f, ActorEnemyBase& e) {
+       constexpr int LUCKY_SHOT = 1020007;
+       BuffCfg lucky = *BuffConfig::Get(LUCKY_SHOT);
+       lucky.ID = 0;
+       lucky.TriggerOdds = 100;
+       f.tower->AddBuff(f.Row(lucky));
+       return f.Run(6.5f), f.Hit(1), !e.IsAlive();
+     }},
     {2202, "always mending", [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Run(2.1f), e.Hp() > 5.5e5; }},
     {2203, "one hit in four misses", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 100) < 40; }},
     {2205, "lies down and heals",
