@@ -167,14 +167,15 @@ TEST(BuffKinds, HurtAndHealAsTimeGoesBy) {
   }
 }
 
-// A tick is a hit of its own: one that misses does not end the burn, and guards don't count twice.
+// A tick is a hit of its own: one that misses does not end the burn, and neither guards nor shares count twice.
 TEST(BuffKinds, BurnWithFreshHits) {
   Fight fight;
   fight.enemy->AddBuff(fight.Row(Kind("BuffDamage", OnHurt, {{EAttr::AtkBonus, -5000}})));
-  DamageData cause{.AttackID = fight.tower->InsID(), .Damage = 40};
+  fight.tower->AddBuff(fight.Row(Kind("BuffDamageExtra", OnHit, {{EAttr::DamageByMaxHp, 100}})));
+  DamageData cause{.AttackID = fight.tower->InsID(), .Damage = 40, .DamageExtra = 10};
   fight.enemy->AddBuff(fight.Row(Kind("BuffBurn", OnAdd, {{EAttr::Duration, 400}, {EAttr::AtkSpeed, 100}})), &cause);
   fight.Run(5);
-  EXPECT_EQ(fight.enemy->Hp(), 1000 - 4 * 20);
+  EXPECT_EQ(fight.enemy->Hp(), 1000 - 4 * (20 + 10));
 }
 
 // The last tick falls on the very end, and the tower sets on fire whom it hits.

@@ -57,6 +57,7 @@ class BuffBleed : public BuffDuration {
     if (!hit) return;
     _hit = *hit;
     _hit->SetCritical(0);
+    _hit->DamageExtra = 0;  // whatever adds that does so each time
     _hit->Damage = TickDamage(*hit);
     _pace.Set(GetAttr(EAttr::AtkSpeed));
   }
