@@ -121,6 +121,16 @@ TEST_F(Build, AnOfferRisesAtOnceAndStandsWhereItIsPutDown) {
   EXPECT_TRUE(marked.empty());
 }
 
+TEST_F(Build, WhatGoesBackToTheTrayRests) {
+  ActorBuilding& archer = Offer(0);
+  Hold(archer, Below(GRASS));
+  EXPECT_EQ(archer.GetCurAnim(), "drag");
+  Pointer::Release(0, Below(GRASS));
+  game.Run(1);
+  EXPECT_TRUE(archer.InStandby());
+  EXPECT_EQ(archer.GetCurAnim(), "daiji");
+}
+
 TEST_F(Build, ATapFindsAPlace) {
   ActorBuilding& archer = Offer(0);
   Tap(archer);
@@ -385,6 +395,23 @@ TEST_F(Build, InAFightATapLooksAtOneBuilding) {
   Tap(archer);
   EXPECT_EQ(archer.SelectState(), EBuildingSelectState::Select);
   EXPECT_FALSE(home.goRange->IsActive());
+}
+
+TEST_F(Build, WhoIsLookedAtInAFightFightsOn) {
+  Drag(Offer(0), FREE);
+  Drag(Offer(0), ALSO_FREE);
+  BattleManager::Continue();
+  const auto& archer = dynamic_cast<ActorTower&>(*On(FREE));
+  const auto& other = dynamic_cast<ActorTower&>(*On(ALSO_FREE));
+  for (int thumb : {0, 1}) Pointer::Press(thumb, Screen(thumb ? other : archer));
+  for (int thumb : {0, 1}) Pointer::Release(thumb, Screen(thumb ? other : archer));
+  game.Run(.5f);
+  EXPECT_NE(archer.CanDoSkill(), other.CanDoSkill()) << "only one of them has the buttons";
+
+  BattleModule::Instance().AddExp(50);
+  game.Run(.5f);
+  ASSERT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  EXPECT_TRUE(archer.CanDoSkill() && other.CanDoSkill());
 }
 
 TEST_F(Build, ALockedTowerOpensForAnAd) {

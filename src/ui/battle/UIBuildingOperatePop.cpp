@@ -64,8 +64,12 @@ class UIBuildingOperatePop final : public WindowBase {
 
   void OnOpen() override {
     WindowBase::OnOpen();
-    AddListener<EGameEvent::BattleState>([this] { OnClickClose(); });
+    AddListener<EGameEvent::BattleState>([this] { OnState(); });
     _building = BattleManager::Actors().buildings.Find(Arg<int>(0));
+    // Two thumbs may select two buildings, and only one gets the buttons.
+    for (ActorBuilding* other : BattleManager::Actors().buildings.All())
+      if (other != _building.Get() && other->SelectState() == EBuildingSelectState::Select)
+        other->Select(EBuildingSelectState::None);
     operateMask->Show(_building.Get());
     const auto* road = dynamic_cast<ActorRoad*>(_building.Get());
     btnSave->object->SetActive(road);
@@ -113,6 +117,13 @@ class UIBuildingOperatePop final : public WindowBase {
  private:
   static constexpr float RADIUS = 100, GLIDE = .2f;
   static constexpr float OVER_TRAY = 386;
+
+  // A tower fights on only once it is put down.
+  void OnState() {
+    if (_building && _building->SelectState() == EBuildingSelectState::Select)
+      _building->Select(EBuildingSelectState::None);
+    OnClickClose();
+  }
 
   bool IsRoad() const { return _building && _building->BuildingType() == EBuildingType::Road; }
 
