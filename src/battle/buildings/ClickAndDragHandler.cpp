@@ -102,6 +102,10 @@ void ClickAndDragHandler::PutDown() {
   }
   if (!held) return;
   if (held->SelectState() == EBuildingSelectState::Move) held->Select(EBuildingSelectState::None);
+  if (!held->InBattle()) {
+    held->PlayAnim("place", false);
+    held->AddAnim("daiji", true, 0);
+  }
   BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*held.Get());
 }
 
