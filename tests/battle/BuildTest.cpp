@@ -253,6 +253,27 @@ TEST_F(Build, NothingHappensToWhatIsHeld) {
   EXPECT_EQ(Owned(), owned);
 }
 
+TEST_F(Build, WhoeverArrivesOnACellStandsInItsMiddle) {
+  Drag(Offer(0), FREE);
+  const ActorBuilding& frost = Offer(1);
+  const glm::vec2 tray = Screen(frost), edge = tray - glm::vec2{0, 30};
+  Hold(*On(FREE), tray);
+  Pointer::Press(1, edge);
+  game.Run(.2f);
+  Pointer::Release(1, edge);
+  Pointer::Release(0, tray);
+  game.Run(.5f);
+  ASSERT_EQ(On(FREE), &frost);
+  EXPECT_EQ(frost.WorldPos(), GetGridPos(FREE)) << "a finger lay on it as it was traded";
+
+  ActorBuilding& archer = Offer(0);
+  archer.SetDefaultIndex();
+  const int cell = archer.OffsetIndex();
+  BattleManager::Buildings().MergeTower(Offer(0).InsID(), archer.InsID());
+  game.Run(.5f);
+  EXPECT_EQ(On(cell)->WorldPos(), GetGridPos(cell)) << "its twin was still on the way";
+}
+
 // Who is faster than what moves gets the same as everybody else.
 TEST_F(Build, TapsDuringAnAnimationCountOnce) {
   const std::vector<std::string> placed{"40101 @68/0", "40101 tray", "40501 tray"}, merged{"40102 @68/0", "40501 tray"};

@@ -211,8 +211,10 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
   UpdateMap();
   if (merged) {
     merged->WasOnBoard = wasOnBoard;
-    merged->SetPos(pos);
-    merged->SetScale(scale);
+    if (!merged->InBattle()) {  // on its cell it stands right already, also where its twin was still on the way
+      merged->SetPos(pos);
+      merged->SetScale(scale);
+    }
     static_cast<ActorTower*>(merged)->PlayMerge();
     OnTowerMerge(pos);
   }
