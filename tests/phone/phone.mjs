@@ -66,6 +66,9 @@ test('He gives himself a name by touch', async () => {
     await game.tap(...FIELD);
     assert((await look()).isOpen);
     await game.run(() => document.activeElement.blur());  // he puts the keyboard away
+    await game.touch(0, 'touchStart', ...FIELD);
+    await game.touch(0, 'touchCancel');
+    assert(!(await look()).isOpen, 'the system made a gesture of its own of it');
     await game.tap(...FIELD);
     assert((await look()).isOpen);
     assert.deepEqual(game.problems, []);

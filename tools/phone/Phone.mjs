@@ -170,9 +170,10 @@ class Tab {
     return result.value;
   }
 
-  // how: touchStart, touchMove or touchEnd
+  // how: touchStart, touchMove, touchEnd or touchCancel, with which the system takes all fingers
   touch(id, how, x, y) {
-    if (how === 'touchEnd') this.fingers.delete(id);
+    if (how === 'touchCancel') this.fingers.clear();
+    else if (how === 'touchEnd') this.fingers.delete(id);
     else this.fingers.set(id, {id, x, y});
     const type = how === 'touchEnd' && this.fingers.size ? 'touchMove' : how;  // of those that are still there
     return this.call('Input.dispatchTouchEvent', {type, touchPoints: [...this.fingers.values()]});

@@ -34,6 +34,12 @@ EM_BOOL OnTouchEnd(int, const EmscriptenTouchEvent*, void* self) {
   ReadInput(*static_cast<Gpu*>(self));
   return false;
 }
+// A finger that the system takes for a gesture of its own was no tap.
+EM_BOOL OnTouchCancel(int, const EmscriptenTouchEvent*, void* self) {
+  ReadInput(*static_cast<Gpu*>(self));
+  Pointer::CancelAll();
+  return false;
+}
 
 // The browser asks for a picture whenever its display wants one, 60, 90 or 120 times a second, and never while the page
 // is hidden. A frame lasts 1/60 s in any case. A slow phone leaves out a few pictures and then plays slower instead of
@@ -102,6 +108,8 @@ struct Page {
   void Listen() {
     emscripten_set_visibilitychange_callback(&gpu, false, OnVisibility);
     emscripten_set_touchend_callback("#canvas", &gpu, false, OnTouchEnd);
+    // Before the canvas hears of it, where it counts as lifted.
+    emscripten_set_touchcancel_callback(EMSCRIPTEN_EVENT_TARGET_DOCUMENT, &gpu, true, OnTouchCancel);
     emscripten_set_resize_callback(EMSCRIPTEN_EVENT_TARGET_WINDOW, this, false,
                                    [](int, const EmscriptenUiEvent*, void* self) -> EM_BOOL {
                                      static_cast<Page*>(self)->gpu.ShowAnew();  // the canvas has lost its picture
