@@ -132,16 +132,26 @@ void ScrollView::OnDisabled() {
 }
 
 // ---- fingers
-void ScrollView::OnBeginDrag(const PointerEvent& event) {
+void ScrollView::Grab(const PointerEvent& event) {
   Stop();
+  _finger = event.finger;
   _last = _grabbed = Offset();
   _grabbedAt = object->ToLocal(event.world);
+}
+
+void ScrollView::OnBeginDrag(const PointerEvent& event) {
+  if (_isDragged) return;  // a second finger waits until the first one is gone
+  Grab(event);
   // A row of cards in a list leaves it to the list to scroll down.
   glm::vec2 way = glm::abs(event.screen - event.start), range = Range();
   if (range[way.x > way.y ? 0 : 1] <= 0) event.PassOn();
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
+  if (event.finger != _finger) {
+    if (_isDragged) return;
+    Grab(event);
+  }
   _isDragged = true;
   glm::vec2 way = object->ToLocal(event.world) - _grabbedAt, view = object->Size(), range = Range();
   glm::vec2 offset = _grabbed + glm::vec2{-way.x, way.y};
@@ -154,7 +164,8 @@ void ScrollView::OnDrag(const PointerEvent& event) {
   Place(offset);
 }
 
-void ScrollView::OnEndDrag(const PointerEvent&) {
+void ScrollView::OnEndDrag(const PointerEvent& event) {
+  if (event.finger != _finger) return;
   _isDragged = false;
   if (!inertia) _velocity = {0, 0};
 }

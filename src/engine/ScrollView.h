@@ -47,10 +47,12 @@ class ScrollView : public Component {
  private:
   bool Scrolls(int axis) const { return axis == 0 ? horizontal : vertical; }
   void Place(glm::vec2 offset);
+  void Grab(const PointerEvent& event);
 
   glm::vec2 _velocity{0, 0};
   glm::vec2 _grabbed{0, 0}, _grabbedAt{0, 0};  // offset and place of the finger when the drag began
   glm::vec2 _last{0, 0};
+  int _finger = 0;  // that drags it, or did last
   bool _isDragged = false;
   Tween _running;
 };

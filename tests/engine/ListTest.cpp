@@ -74,6 +74,23 @@ TEST_F(ListTest, ScrollsUnderAFinger) {
   Run(60);
   EXPECT_EQ(view->Offset().y, 0);
 
+  // One finger scrolls. Another one waits until that is gone.
+  for (int finger : {0, 1}) {
+    Pointer::Press(finger, MIDDLE + glm::vec2{0, 150 * finger});
+    Pointer::Move(finger, MIDDLE + glm::vec2{0, 150 * finger + 20});
+  }
+  Pointer::Move(0, MIDDLE + glm::vec2{0, 50});
+  EXPECT_EQ(view->Offset().y, 30);
+  Pointer::Move(1, MIDDLE + glm::vec2{0, 190});
+  EXPECT_EQ(view->Offset().y, 30);
+  Run(30);
+  Pointer::Release(0, MIDDLE + glm::vec2{0, 50});
+  for (float y : {180, 160}) Pointer::Move(1, MIDDLE + glm::vec2{0, y});
+  EXPECT_EQ(view->Offset().y, 10);
+  Run(30);
+  Pointer::Release(1, MIDDLE + glm::vec2{0, 160});
+  view->SetOffset({0, 0});
+
   // A flick goes on by itself, and a touch stops it without clicking.
   Drag(MIDDLE, {0, 60}, 3);
   Run(5);
