@@ -126,6 +126,22 @@ TEST_F(BattleCamera, FollowsFingersWhileThePlayerBuilds) {
   game.Run(1);
   EXPECT_EQ(Scene().object->position, framed);
 
+  // Two fingers never leave at the same moment; the last one does not take the place of the other.
+  const glm::vec2 other = from + glm::vec2{400, 100};
+  Pointer::Press(0, from);
+  Pointer::Press(1, other);
+  for (int i = 1; i <= 5; ++i) {
+    Pointer::Move(0, from - glm::vec2{0, 5 * i});
+    Pointer::Move(1, other + glm::vec2{0, 5 * i});
+    game.Run(.02f);
+  }
+  const glm::vec2 pinched = Scene().object->position;
+  Pointer::Release(1, other);
+  Pointer::Move(0, from);
+  game.Run(.02f);
+  EXPECT_EQ(Scene().object->position, pinched);
+  Pointer::Release(0, from);
+
   BattleManager::Continue();
   game.Run(1);
   const glm::vec2 fight = Scene().object->position;

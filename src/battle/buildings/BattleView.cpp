@@ -164,6 +164,7 @@ ActorBuilding* BattleView::BuildingUnder(glm::vec2 screen) {
 }
 
 void BattleView::OnBeginDrag(const PointerEvent& event) {
+  _finger = event.finger;
   _dragPrePos = event.start;
   _dragged = BuildingUnder(event.start);
   if (_dragged && !Pointer::Send(_dragged->object, PointerCall::BeginDrag, event)) _dragged = {};
@@ -171,6 +172,7 @@ void BattleView::OnBeginDrag(const PointerEvent& event) {
 
 void BattleView::OnDrag(const PointerEvent& event) {
   const glm::vec2 before = std::exchange(_dragPrePos, event.screen);
+  if (std::exchange(_finger, event.finger) != event.finger) return;  // the last of two goes on from where it is
   BattleRoot& scene = BattleRoot::Instance();
   if (CanScroll() && Pointer::Count() < 2)
     scene.PlaceCamera(scene.sceneCamera->object->position + BattleRoot::ScreenToWorldPos(before) -

@@ -27,7 +27,8 @@ class BattleView final : public Component {
  private:
   bool CanScroll() const;  // the player builds and has no building in his hand
   static ActorBuilding* BuildingUnder(glm::vec2 screen);
-  glm::vec2 _dragPrePos{0, 0};  // of the finger that moves it, on the screen
+  int _finger = 0;              // that moves it
+  glm::vec2 _dragPrePos{0, 0};  // where that was, on the screen
   Ref<ActorBuilding> _dragged;  // lay below something else
   glm::vec2 _screen{0, 0};      // for which the board was framed
 };
