@@ -172,6 +172,19 @@ TEST_F(Shot, RemembersNothing) {
   EXPECT_EQ(other->Hp(), 900);
 }
 
+TEST(Ember, ThrowsUpwardsAlsoFromTheTray) {
+  constexpr int EMBER = 41801;
+  Fight fight;
+  auto* ember = static_cast<ActorTower*>(BattleManager::Buildings().CreateStandbyBuilding(EMBER, -1));
+  ember->SetDefaultGridIndex(CELL, 0, EBuildingMove::None);
+  ember->DoAttack({.AttackID = ember->InsID(), .BulletID = fight.Row(BulletCfg{.Res = "bullet_lava", .Speed = 100})});
+  fight.Run(.5f);
+  std::vector<BulletBase*> lumps;
+  BattleRoot::Instance().EffectRoot->CollectBelow(lumps);
+  ASSERT_FALSE(lumps.empty());
+  for (const BulletBase* lump : lumps) EXPECT_GT(lump->object->position.y, ember->ShootPos().y + .4f);
+}
+
 // ---- those that strike an area
 
 TEST(Storm, StrikesEverybodyInItsCircle) {

@@ -43,6 +43,9 @@ class ActorTowerPJ final : public LobTower {
 };
 EXPORT_CLASS(ActorTowerPJ)
 
-// An Ember: a fan that goes up first.
-class ActorTowerFK final : public LobTower {};
+// An Ember: a fan that goes up first, also after it lay on the tray.
+class ActorTowerFK final : public LobTower {
+ protected:
+  void LookNowhere() override {}
+};
 EXPORT_CLASS(ActorTowerFK)
