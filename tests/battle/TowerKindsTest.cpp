@@ -149,6 +149,17 @@ TEST_F(Shot, ABoltOutlivesItsTower) {
   EXPECT_EQ(flyer->Hp(), 1000);
 }
 
+// Between the mark and the shots he walks on.
+TEST_F(Shot, AVolleyFindsWhomItMarked) {
+  constexpr int MOUSE = 2101, VOLLEY = 10132;
+  ActorEnemyBase& mouse = fight.Meet(MOUSE);
+  mouse.SetHp(1e6, 1e6);
+  mouse.SetPath(std::array{mouse.WorldPos() + glm::vec2{4, 0}}, true);
+  fight.tower->AddSkill(VOLLEY)->DoSkill();
+  fight.Run(2);
+  EXPECT_LT(mouse.Hp(), 1e6);
+}
+
 TEST_F(Shot, AWaveGrowsAndRunsOut) {
   auto attr = std::make_shared<Attribute>();
   attr->AddAttr(EAttr::BulletDistance, 200, EAttrFrom::Buff);

@@ -234,6 +234,7 @@ class SkillTowerWRJ_2 final : public SkillBase {
       PlayAudio(row->ShootSound);
     }
     for (DamageData& hit : hits) {
+      if (const ActorBase* marked = BattleManager::GetActor(hit.TargetID)) hit.Pos = marked->WorldPos();  // by now
       for (int i = 0; i < count; ++i) BattleManager::AddBullet(hit.BulletID, start, hit.Pos - start, hit);
       BattleEvent::DispatchEvent<EBattleEvent::DoSkill>(hit);
     }
