@@ -20,8 +20,8 @@ EXPORT_CLASS(BulletTowerDP2)
 // A rocket bursts at the first hit, and at the edge of the board without harm.
 class BulletTowerGSH final : public BulletBase {
  protected:
-  void DoDamage(ActorBase&) override {
-    HurtArea(_damage.Pos, Radius(), _damage.TargetTypes, true);
+  void DoDamage(ActorBase& target) override {
+    HurtArea(target.BodyPos(), Radius(), _damage.TargetTypes, true);
     OnTouchSide();
   }
   void OnTouchSide() override {
@@ -40,10 +40,10 @@ EXPORT_CLASS(BulletTowerGSH)
 // A bolt does the same on a smaller scale, to all whom its tower can hit.
 class BulletTowerSD final : public BulletBase {
  protected:
-  void DoDamage(ActorBase&) override {
+  void DoDamage(ActorBase& target) override {
     const ActorBase* attacker = Attacker();
     const float radius = attacker ? attacker->GetAttr(EAttr::Radius) : 1;
-    HurtArea(_damage.Pos, radius, attacker ? attacker->TargetTypes() : GROUND);
+    HurtArea(target.WorldPos(), radius, attacker ? attacker->TargetTypes() : GROUND);
     ShowHit(_curPos, radius * 2);
     Hide();
   }
