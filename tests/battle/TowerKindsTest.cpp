@@ -149,6 +149,15 @@ TEST_F(Shot, ABoltOutlivesItsTower) {
   EXPECT_EQ(flyer->Hp(), 1000);
 }
 
+// The muzzle of a Copter over the uppermost row lies beyond the board.
+TEST_F(Shot, MayBeginBeyondTheEdge) {
+  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_copter", .Speed = 800}),
+                           {fight.enemy->WorldPos().x, 6.3f}, {0, -1},
+                           {.TargetID = fight.enemy->InsID(), .Damage = 100});
+  fight.Run(1);
+  EXPECT_EQ(fight.enemy->Hp(), 900);
+}
+
 // Between the mark and the shots he walks on.
 TEST_F(Shot, AVolleyFindsWhomItMarked) {
   constexpr int MOUSE = 2101, VOLLEY = 10132;
@@ -181,6 +190,27 @@ TEST_F(Shot, RemembersNothing) {
   }
   EXPECT_EQ(fight.enemy->Hp(), 800);
   EXPECT_EQ(other->Hp(), 900);
+}
+
+// Nobody in reach is safe because he is tall, or walks along the uppermost row and rises above the board.
+TEST(Towers, HurtWhomTheyAimAt) {
+  constexpr float UPPERMOST = 5.7f;
+  for (int kind : {1, 2, 3, 5, 7, 10, 12, 16, 17, 18})
+    for (int monster : {2101, 2104, 2110, 2303}) {
+      SCOPED_TRACE(fmt::format("{} and {}", kind, monster));
+      Fight fight;
+      const glm::vec2 at = fight.Build(kind).WorldPos();
+      ActorEnemyBase& enemy = fight.Meet(monster);
+      if (!enemy.CanHit(fight.tower->TargetTypes())) continue;
+      enemy.SetHp(1e9, 1e9);
+      enemy.StopMove(enemy.life);
+      for (float y : {at.y, UPPERMOST}) {
+        enemy.SetPos({at.x + 1, y});
+        const double before = enemy.Hp();
+        fight.Run(5);
+        EXPECT_LT(enemy.Hp(), before) << "at " << y;
+      }
+    }
 }
 
 TEST(Ember, ThrowsUpwardsAlsoFromTheTray) {

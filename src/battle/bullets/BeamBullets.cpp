@@ -60,7 +60,8 @@ class BulletTowerGL final : public BulletBase {
  private:
   void FindPath() {
     constexpr float MARGIN = .1f, BLIND = 6;  // how far it goes beside the board
-    const Rect board = BattleManager::Map().BattleRect();
+    constexpr float TALL = .5f;               // so far somebody on the uppermost row rises above it
+    const Rect ground = BattleManager::Map().BattleRect(), board{ground.min, ground.max + glm::vec2{0, TALL}};
     const Rect inner{board.min + MARGIN, board.max - MARGIN};
     _path.assign(1, _curPos);
     glm::vec2 from = _curPos, dir = _speed == glm::vec2{0, 0} ? _speed : glm::normalize(_speed);

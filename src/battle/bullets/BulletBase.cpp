@@ -69,8 +69,10 @@ void BulletBase::OnUpdate() {
   object->position = _curPos += _dir;
 }
 
+// Who stands at the upper edge rises above it, and so does his muzzle: what strikes only its target flies on to him.
 void BulletBase::CheckOut() {
-  if (!BattleRoot::InRect(_curPos)) OnTouchSide();
+  const bool isForOne = _target && !(_collider && _collider->IsEnabled());
+  if (!isForOne && !BattleRoot::InRect(_curPos)) OnTouchSide();
 }
 
 void BulletBase::OnTouchSide() {
