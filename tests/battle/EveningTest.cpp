@@ -2,6 +2,7 @@
 
 #include "battle/AutoPlayer.h"
 #include "battle/flow/BattleModeBase.h"
+#include "engine/Random.h"
 #include "engine/Tween.h"
 #include "framework/UIManager.h"
 #include "tests/battle/PlayedRun.h"
@@ -28,6 +29,7 @@ TEST(Evening, LeavesNoMoreBehindThanItsFirstBattles) {
       UIManager::OpenWindow<UICollectWindow>(EWindowLayer::Normal);
       run.game.Run(1);
       UIManager::CloseAll();
+      Random::Seed(1);  // the board keeps as many pieces as its longest road had, so that is always the same
       BattleManager::Start(EBattleType::Main, LEVEL);
       run.game.Run(.1f);
       UIManager::CloseWindow("UILevelPreviewWindow");
