@@ -351,13 +351,15 @@ TEST(Skills, LendToTheTowersAround) {
   EXPECT_EQ(far->GetAttrInt(EAttr::Count), 0);
 }
 
-// He gathers for five seconds, and the player may choose a card before they are over.
+// He gathers for five seconds. Before they are over the player may choose a card, or put somebody else beside the
+// Beacon and take him away again.
 TEST(Skills, LendToAScholarWithoutDisturbingHim) {
-  constexpr int BEACON = 41501, SCHOLAR = 40901, PLACE = 41;
+  constexpr int BEACON = 41501, SCHOLAR = 40901, ARCHER = 40101, PLACE = 41, FAR = 60;
   Fight fight;
   BattleModeBase& mode = *BattleManager::BattleMode();
   mode.buildings.CreateBuilding({.id = BEACON, .index = PLACE - 1});
   const int scholar = mode.buildings.CreateBuilding({.id = SCHOLAR, .index = PLACE})->InsID();
+  ActorBuilding* archer = mode.buildings.CreateBuilding({.id = ARCHER, .index = FAR});
   int times = 0;
   Life test;
   BattleEvent::AddEvent<EBattleEvent::DoSkill>(test, [&](DamageData& hit) { times += hit.AttackID == scholar; });
@@ -365,6 +367,8 @@ TEST(Skills, LendToAScholarWithoutDisturbingHim) {
     fight.Run(1);
     mode.SetState(EBattleState::RandBuff);
     mode.SetState(EBattleState::Battle);
+    archer->ChangeGridIndex(second % 2 ? FAR : PLACE - 2, 0);
+    BattleManager::UpdateMap();
   }
   EXPECT_EQ(times, 5);
 }

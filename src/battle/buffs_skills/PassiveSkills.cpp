@@ -17,22 +17,30 @@ class SkillTowerAroundBuff final : public SkillBase {
   using SkillBase::SkillBase;
   void Init(ActorBase& actor) override {
     SkillBase::Init(actor);
-    // A change makes towers begin anew what they gather for, so nobody is lent the same again.
-    const auto check = [this] {
-      if (FindAround() != _around) RefreshAroundBuff();
-    };
+    const auto check = [this] { Lend(FindAround()); };
     GlobalEvent::AddEvent<EGameEvent::BattleState>(life, check);
     GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, check);
     GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, check);  // the player may move them in a fight
   }
-  void OnAttrChange() override { RefreshAroundBuff(); }
+  void OnAttrChange() override {
+    Lend({});
+    // Marked as its own, so that exactly this is taken back.
+    _lent.Clear();
+    for (const AttributeData& data : _actor->Attr().ListAttr())
+      if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, _actor->InsID());
+    Lend(FindAround());
+  }
   void Release() override {
-    Clear();
+    Lend({});
     SkillBase::Release();
   }
 
  private:
   static constexpr int BEACON = 15;  // none lends to another: they would never come to an end
+  struct Borrower {
+    Ref<ActorTower> tower;
+    Ref<Object> spark;
+  };
 
   std::vector<Ref<ActorTower>> FindAround() const {
     std::vector<Ref<ActorTower>> around;
@@ -50,28 +58,27 @@ class SkillTowerAroundBuff final : public SkillBase {
     return around;
   }
 
-  void RefreshAroundBuff() {
-    Clear();
-    // Marked as its own, so that exactly this is taken back.
-    for (const AttributeData& data : _actor->Attr().ListAttr())
-      if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, _actor->InsID());
-    _around = FindAround();
-    for (const Ref<ActorTower>& tower : std::vector(_around)) {
-      _sparks.push_back(ObjectPool::Get("eff_zy", tower->object));
-      tower->AddAttr(_lent);
+  // To these alone. Who had it already hears nothing: a change makes towers begin anew what they gather for.
+  void Lend(const std::vector<Ref<ActorTower>>& around) {
+    std::vector<Borrower> before = std::exchange(_borrowers, {});
+    for (const Ref<ActorTower>& tower : around) {
+      const auto old =
+          std::find_if(before.begin(), before.end(), [&](const Borrower& one) { return one.tower == tower; });
+      const bool isNew = old == before.end();
+      _borrowers.push_back(isNew ? Borrower{tower, ObjectPool::Get("eff_zy", tower->object)} : *old);
+      if (isNew)
+        tower->AddAttr(_lent);
+      else
+        before.erase(old);
+    }
+    for (const Borrower& one : before) {
+      if (one.tower) one.tower->RemoveAttr(_lent);
+      ObjectPool::Release(one.spark.Get());
     }
   }
 
-  void Clear() {
-    for (const Ref<ActorTower>& tower : std::exchange(_around, {}))
-      if (tower) tower->RemoveAttr(_lent);
-    _lent.Clear();
-    for (const Ref<Object>& spark : std::exchange(_sparks, {})) ObjectPool::Release(spark.Get());
-  }
-
   Attribute _lent;
-  std::vector<Ref<ActorTower>> _around;
-  std::vector<Ref<Object>> _sparks;  // each of them has one
+  std::vector<Borrower> _borrowers;
 };
 EXPORT_SKILL(SkillTowerAroundBuff)
 
