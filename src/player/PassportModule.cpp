@@ -23,6 +23,13 @@ int NextDayOf(const PassportCfg* row) {
                              : 0;
 }
 
+double SecondsToNext(const PassportCfg* row) {
+  const int refresh = row ? row->RefreshType : 0;
+  return refresh == DAILY    ? TimeHelper::GetZeroLeftSecond()
+         : refresh == WEEKLY ? TimeHelper::GetWeekZeroLeftSecond()
+                             : 0;
+}
+
 PassportData NewSeason(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
   const bool ends = row && row->Duration > 0;
@@ -33,8 +40,12 @@ PassportData NewSeason(int type) {
 
 void PassportModule::Init() {
   Log::Info("PassportModule.Init");
-  for (PassportData& season : _data.Edit())  // an older version did not note it
-    if (!season.NextDay && !IsOver(season)) season.NextDay = NextDayOf(PassportConfig::Get(season.Type));
+  // An older version did not note it. What began this week has its full time and ends after the next one begins.
+  for (PassportData& season : _data.Edit()) {
+    const PassportCfg* row = PassportConfig::Get(season.Type);
+    const bool isNow = season.EndTimeStamp >= TimeHelper::GetTimeStamp() + SecondsToNext(row);
+    if (!season.NextDay && isNow) season.NextDay = NextDayOf(row);
+  }
   Refresh();
   AddListener<EGameEvent::DayChange>([this] { Refresh(); });
   AddListener<EGameEvent::WeekChange>([this] { Refresh(); });
@@ -100,10 +111,7 @@ std::vector<int> PassportModule::GetPassportItemList(int type) {
 double PassportModule::SecondsLeft(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
   const double end = Season(type).EndTimeStamp, untilEnd = end - TimeHelper::GetTimeStamp();
-  const double untilRefresh = !row                         ? 0
-                              : row->RefreshType == DAILY  ? TimeHelper::GetZeroLeftSecond()
-                              : row->RefreshType == WEEKLY ? TimeHelper::GetWeekZeroLeftSecond()
-                                                           : 0;
+  const double untilRefresh = SecondsToNext(row);
   if (end < 0) return untilRefresh;
   return std::max(0., untilRefresh > 0 ? std::min(untilEnd, untilRefresh) : untilEnd);
 }

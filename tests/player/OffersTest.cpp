@@ -335,12 +335,17 @@ TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAFlightOverTheDateLine) {
 
 TEST_F(Comebacks, ASeasonOfAnOlderVersionGoesOnUntilMonday) {
   PassportConfig::SetList({{.ID = 1, .ConditionType = 1, .Duration = 7 * int(DAY), .RefreshType = 2}});
-  GameStore().SetString(
-      "ActivityManager.PassportData",
-      fmt::format(R"([{{"Type":1,"EndTimeStamp":{:.0f},"IsBuySenior":true}}])", TimeHelper::GetTimeStamp() + 6 * DAY));
   const auto isPaid = [] { return PassportModule::Instance().GetPassportData(1).IsBuySenior; };
-  TimesModule::Instance();
-  EXPECT_TRUE(isPaid());
+  const double now = TimeHelper::GetTimeStamp();  // a Wednesday
+  for (const int daysLeft : {2, 6}) {             // began last Friday, or yesterday
+    game.Restart();
+    TimeHelper::SyncTimeStamp(now);
+    GameStore().SetString(
+        "ActivityManager.PassportData",
+        fmt::format(R"([{{"Type":1,"EndTimeStamp":{:.0f},"IsBuySenior":true}}])", now + daysLeft * DAY));
+    TimesModule::Instance();
+    EXPECT_EQ(isPaid(), daysLeft == 6);
+  }
   for (const bool isMonday : {false, true}) {
     Wait(isMonday ? DAY : 4 * DAY);
     game.Run(3);
