@@ -49,20 +49,32 @@ std::vector<RewardShow> ExchangeHeroes(const std::vector<RewardShow>& rewards) {
   exchanged.insert(exchanged.end(), paid.begin(), paid.end());
   return exchanged;
 }
-}  // namespace
 
-std::vector<RewardShow> RewardManager::GetReward(std::vector<RewardShow> rewards, bool isShow, bool ignoreVIP) {
-  rewards = MergeRewardShow(ExchangeHeroes(OpenBoxes(rewards)));
-  std::vector<RewardShow> bonus;
-  if (!ignoreVIP) GlobalEvent::DispatchEvent<EGameEvent::RewardBonus>(rewards, bonus);
-  for (const RewardShow& line : rewards)
+struct Given {
+  std::vector<RewardShow> rewards, bonus;
+};
+Given Give(const std::vector<RewardShow>& rewards, bool ignoreVIP) {
+  Given given{.rewards = MergeRewardShow(ExchangeHeroes(OpenBoxes(rewards)))};
+  if (!ignoreVIP) GlobalEvent::DispatchEvent<EGameEvent::RewardBonus>(given.rewards, given.bonus);
+  for (const RewardShow& line : given.rewards)
     if (const PropCfg* hero = RowOf(line, ERewardType::Hero))
       CollectModule::Instance().UnlockHero(hero->ItemID);
     else
       BagModule::Instance().AddProp(line.ID, line.Num);
-  for (const RewardShow& line : bonus) BagModule::Instance().AddProp(line.ID, line.Num);
-  if (isShow) ShowReward(rewards, bonus);
-  return rewards;
+  for (const RewardShow& line : given.bonus) BagModule::Instance().AddProp(line.ID, line.Num);
+  return given;
+}
+}  // namespace
+
+std::vector<RewardShow> RewardManager::GetReward(std::vector<RewardShow> rewards, bool isShow, bool ignoreVIP) {
+  const auto [given, bonus] = Give(rewards, ignoreVIP);
+  if (isShow) ShowReward(given, bonus);
+  return given;
+}
+
+void RewardManager::GetRewardShownLater(const std::vector<RewardShow>& rewards) {
+  const auto [given, bonus] = Give(rewards, false);
+  UIManager::PushPop<RewardsShowPop>(0, true, given, bonus);
 }
 
 void RewardManager::Exchange(int exchangeID, int exchangeTimes) {

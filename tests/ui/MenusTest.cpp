@@ -2,6 +2,7 @@
 
 #include "battle/core/BattleManager.h"
 #include "battle/flow/BattleModeBase.h"
+#include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "engine/Button.h"
@@ -425,6 +426,31 @@ TEST(Menus, TellAfterABattleWhatRoseInIt) {
   Menu::Touch(0, DARK);
   menu.Run(1);
   EXPECT_EQ(Menu::Windows(), MENU);
+}
+
+// Who tries again at once sees in the menu what the lost battle brought, with the bonus of his VIP level.
+TEST(Menus, TellLaterWhatALostBattleBrought) {
+  Menu menu;
+  for (int level = 2; level < 10; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 10);
+  BagModule::Instance().AddProp(BagModule::VIP_EXP, 1000);
+  BattleManager::Start(EBattleType::Main, 10);
+  BattleModule::Instance().UpdateWave(8);
+  BattleManager::Settle(false);
+  menu.Run(2);
+  UIManager::ClearWaitPop();
+  const double before = Menu::Has(BagModule::COIN);
+  EXPECT_TRUE(Menu::Tap("btn_again"));
+  menu.Run(1);
+  BattleManager::Out();
+  menu.Run(1);
+  int told = 0;
+  for (const char* coins : {"rewards/reward_0", "vip/rewards/vip_reward_0"}) {
+    int count = 0;
+    ParseInt(Menu::Find(std::string("RewardsShowPop/root/") + coins)->GetBelow<Text>()->text.substr(1), count);
+    told += count;
+  }
+  EXPECT_EQ(told, Menu::Has(BagModule::COIN) - before);
 }
 
 // A mode is chosen with OK and only then. Its levels wait until they were won before, and who takes less help than he

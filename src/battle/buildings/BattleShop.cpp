@@ -5,14 +5,11 @@
 #include "config/ConstValue.h"
 #include "config/Progress.h"
 #include "framework/GameEvents.h"
-#include "framework/UIManager.h"
 #include "player/ADManager.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
-
-class RewardsShowPop;
 
 namespace {
 BattleModule& Run() { return BattleModule::Instance(); }
@@ -118,7 +115,7 @@ Reply<bool> BattleShop::DoubleReward() {
     if (Run().SettleReward() == reward)
       Run().ChangeSettleReward(1);
     else
-      UIManager::PushPop<RewardsShowPop>(0, true, RewardManager::GetReward(reward, false));
+      RewardManager::GetRewardShownLater(reward);
     return !reward.empty();
   });
 }

@@ -31,7 +31,6 @@
 #include "ui/parts/RewardItemView.h"
 #include "ui/parts/StarRow.h"
 
-class RewardsShowPop;
 class UIStaminaChargePop;
 
 // What one kind of towers did in the run, and how it stands at the end.
@@ -144,8 +143,10 @@ class UISettlePop final : public WindowBase {
     const bool isMore = isDoubled || !VIPModule::Instance().CalcAdditionalProps(rewards).empty();
     BattleManager::Out();
     const bool isNews = isMore || std::any_of(rewards.begin(), rewards.end(), IsChest);
-    const std::vector<RewardShow> given = RewardManager::GetReward(rewards, isNews && !isLater);
-    if (isNews && isLater) UIManager::PushPop<RewardsShowPop>(0, true, given);
+    if (isNews && isLater)
+      RewardManager::GetRewardShownLater(rewards);
+    else
+      RewardManager::GetReward(rewards, isNews);
   }
 
   void ShowPrices() {
