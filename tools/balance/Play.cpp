@@ -51,15 +51,13 @@ struct Enemy {
   }
 };
 
-Fight FightWave(int level, int wave, const std::vector<Tower>& towers, Stars& stars, int road, double power,
-                Chance& chance) {
+// The wave in the order in which it climbs out, one a second.
+std::vector<Enemy> Comers(int level, int wave, double slow, Chance& chance) {
   std::vector<Size> order;
   std::array<int, SIZES> crowd = Crowd(level, wave);
   for (int size = 0; size < SIZES; ++size)
     order.insert(order.end(), static_cast<std::size_t>(crowd[static_cast<std::size_t>(size)]), static_cast<Size>(size));
   chance.Shuffle(order);
-  auto frosts = std::count_if(towers.begin(), towers.end(), [](const Tower& t) { return t.kind->id == FROST; });
-  double length = road * .76, slow = 1 - .3 * std::min(1., .35 * static_cast<double>(frosts));
   double point = POINT * PlannedStrength(level) * Growth(wave);
   std::vector<Enemy> enemies;
   for (Size size : order) {
@@ -67,14 +65,17 @@ Fight FightWave(int level, int wave, const std::vector<Tower>& towers, Stars& st
     enemies.push_back(
         {point * info.points, static_cast<double>(enemies.size()), info.speed * slow, size == Fly, info.attack});
   }
+  return enemies;
+}
 
-  struct Stretch {
-    double start, end, damage;  // a second
-    const Kind* kind;
-  };
+// The part of the road that a tower reaches.
+struct Stretch {
+  double start, end, damage;  // a second
+  const Kind* kind;
+};
+std::vector<Stretch> Guard(int road, double length, const std::vector<Tower>& towers, Stars& stars, double power) {
   std::vector<Stretch> line;
   double winding = 1.2 + .04 * (road - 12);  // a long road passes the same tower again and again
-  double atHome = 20 * power;                // damage a second at the gate
   for (std::size_t i = 0; i < towers.size(); ++i) {
     const auto& [kind, quality] = towers[i];
     double range = kind->range + .1 * (quality - 1), half = winding * std::sqrt(std::max(.3, range * range - .8));
@@ -83,8 +84,12 @@ Fight FightWave(int level, int wave, const std::vector<Tower>& towers, Stars& st
     if (stars[kind] >= 2) damage *= STAR_2;
     if (stars[kind] >= 4) damage *= STAR_4;
     line.push_back({std::max(0., middle - half), std::min(length, middle + half), damage, kind});
-    if (middle + half >= length) atHome += .7 * damage;
   }
+  return line;
+}
+
+// Each tower hurts one after the other as they come by, and those behind him if it hits several.
+void Shoot(std::vector<Stretch> line, std::vector<Enemy>& enemies) {
   std::stable_sort(line.begin(), line.end(), [](const Stretch& a, const Stretch& b) { return a.start < b.start; });
   for (const Stretch& s : line) {
     double now = 0;
@@ -100,7 +105,19 @@ Fight FightWave(int level, int wave, const std::vector<Tower>& towers, Stars& st
         enemies[k].health -= done * std::min(1., rest);
     }
   }
+}
 
+Fight FightWave(int level, int wave, const std::vector<Tower>& towers, Stars& stars, int road, double power,
+                Chance& chance) {
+  auto frosts = std::count_if(towers.begin(), towers.end(), [](const Tower& t) { return t.kind->id == FROST; });
+  double length = road * .76, slow = 1 - .3 * std::min(1., .35 * static_cast<double>(frosts));
+  std::vector<Enemy> enemies = Comers(level, wave, slow, chance);
+  const std::vector<Stretch> line = Guard(road, length, towers, stars, power);
+  Shoot(line, enemies);
+
+  double atHome = 20 * power;  // damage a second at the gate
+  for (const Stretch& s : line)
+    if (s.end >= length) atHome += .7 * s.damage;
   std::vector<std::pair<double, const Enemy*>> left;
   for (const Enemy& e : enemies)
     if (e.health > .5) left.emplace_back(e.Reaches(length), &e);
@@ -122,6 +139,26 @@ int DrawQuality(int wave, Chance& chance) {
   }
   return quality;
 }
+
+using Owned = std::map<Tower, int>;
+
+void Merge(Owned& have, const std::vector<const Kind*>& kinds) {
+  for (int quality = 1; quality <= 4; ++quality)
+    for (const Kind* kind : kinds)
+      if (int pairs = have[{kind, quality}] / 2; pairs > 0) {
+        have[{kind, quality}] %= 2;
+        have[{kind, quality + 1}] += pairs;
+      }
+}
+
+// As many as there is room for.
+std::vector<Tower> Best(const Owned& have, int road) {
+  std::vector<Tower> towers;
+  for (const auto& [tower, count] : have) towers.insert(towers.end(), static_cast<std::size_t>(count), tower);
+  std::stable_sort(towers.begin(), towers.end(), [](const Tower& a, const Tower& b) { return a.Worth() > b.Worth(); });
+  towers.resize(std::min(towers.size(), static_cast<std::size_t>(2 * road - 4)));
+  return towers;
+}
 }  // namespace
 
 Result Play(int level, unsigned seed, const Style& style) {
@@ -134,7 +171,7 @@ Result Play(int level, unsigned seed, const Style& style) {
   kinds.resize(std::min<std::size_t>(5, kinds.size()));
   auto anyKind = [&] { return kinds[static_cast<std::size_t>(chance.Below(static_cast<int>(kinds.size())))]; };
 
-  std::map<Tower, int> have;
+  Owned have;
   Stars stars;
   int road = 12, coins = 0, wave = 1;
   double full = 1000 * power, home = full, seconds = 0;
@@ -147,18 +184,8 @@ Result Play(int level, unsigned seed, const Style& style) {
       else
         ++have[{anyKind(), DrawQuality(wave, chance)}];
     }
-    if (style.merges)
-      for (int quality = 1; quality <= 4; ++quality)
-        for (const Kind* kind : kinds)
-          if (int pairs = have[{kind, quality}] / 2; pairs > 0) {
-            have[{kind, quality}] %= 2;
-            have[{kind, quality + 1}] += pairs;
-          }
-    std::vector<Tower> towers;
-    for (const auto& [tower, count] : have) towers.insert(towers.end(), static_cast<std::size_t>(count), tower);
-    std::stable_sort(towers.begin(), towers.end(),
-                     [](const Tower& a, const Tower& b) { return a.Worth() > b.Worth(); });
-    towers.resize(std::min(towers.size(), static_cast<std::size_t>(2 * road - 4)));
+    if (style.merges) Merge(have, kinds);
+    const std::vector<Tower> towers = Best(have, road);
 
     Fight fight = FightWave(level, wave, towers, stars, road, power, chance);
     home -= fight.damage;
