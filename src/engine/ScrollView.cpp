@@ -86,15 +86,21 @@ Tween ScrollView::ScrollTo(const Object& item, float seconds) {
   return GlideTo(Offset() + glm::vec2{way.x, -way.y}, seconds);
 }
 
+constexpr float SLOW = 10;  // units a second
+
 void ScrollView::OnFrame() {
-  constexpr float STEP = GameTime::FRAME, SLOW = 10, SPRING = .1f, NOTCH = 120;
-  const float fading = inertia ? std::pow(.135f, STEP) : 0;  // of the speed, in a frame
-  glm::vec2 offset = Offset();
+  const glm::vec2 offset = Offset();
   if (_isDragged) {
-    _velocity = glm::mix(_velocity, (offset - _last) / STEP, .25f);
+    _velocity = glm::mix(_velocity, (offset - _last) / GameTime::FRAME, .25f);
     _last = offset;
     return;
   }
+  HearFingers();
+  if (!_running.IsPlaying()) Place(Coast(offset));
+}
+
+void ScrollView::HearFingers() {
+  constexpr float NOTCH = 120;
   if (_running.IsPlaying() || std::abs(_velocity.x) + std::abs(_velocity.y) > 5 * SLOW)
     for (int finger = 0; finger < Pointer::FINGERS; ++finger) {
       const Pointer::Finger& f = Pointer::Get(finger);
@@ -106,24 +112,28 @@ void ScrollView::OnFrame() {
     }
   if (const float wheel = Pointer::WheelTurn(); wheel != 0 && vertical) {
     const Object* under = Pointer::Under(Pointer::Get().at);
-    if (under && under->GetAbove<ScrollView>() == this) GlideTo(offset - glm::vec2{0, wheel * NOTCH}, .15f);
+    if (under && under->GetAbove<ScrollView>() == this) GlideTo(Offset() - glm::vec2{0, wheel * NOTCH}, .15f);
   }
-  if (_running.IsPlaying()) return;
+}
+
+glm::vec2 ScrollView::Coast(glm::vec2 from) {
+  constexpr float STEP = GameTime::FRAME, SPRING = .1f;
+  const float fading = inertia ? std::pow(.135f, STEP) : 0;  // of the speed, in a frame
   const glm::vec2 range = Range();
   for (int axis : {0, 1}) {
-    float& speed = _velocity[axis];
-    const float end = std::clamp(offset[axis], 0.f, range[axis]);
-    if (offset[axis] != end) {
-      if (elastic) offset[axis] = SmoothTowards(offset[axis], end, speed, SPRING, STEP);
-      if (!elastic || (std::abs(offset[axis] - end) < .5f && std::abs(speed) < SLOW)) offset[axis] = end, speed = 0;
+    float &at = from[axis], &speed = _velocity[axis];
+    const float end = std::clamp(at, 0.f, range[axis]);
+    if (at != end) {
+      if (elastic) at = SmoothTowards(at, end, speed, SPRING, STEP);
+      if (!elastic || (std::abs(at - end) < .5f && std::abs(speed) < SLOW)) at = end, speed = 0;
     } else if (speed != 0) {
       speed *= fading;
       if (std::abs(speed) < SLOW) speed = 0;
-      offset[axis] += speed * STEP;
-      if (!elastic) offset[axis] = std::clamp(offset[axis], 0.f, range[axis]);
+      at += speed * STEP;
+      if (!elastic) at = std::clamp(at, 0.f, range[axis]);
     }
   }
-  Place(offset);
+  return from;
 }
 
 void ScrollView::OnDisabled() {

@@ -48,6 +48,8 @@ class ScrollView : public Component {
   bool Scrolls(int axis) const { return axis == 0 ? horizontal : vertical; }
   void Place(glm::vec2 offset);
   void Grab(const PointerEvent& event);
+  void HearFingers();               // while none of them drags it
+  glm::vec2 Coast(glm::vec2 from);  // on from a push, and back from beyond an end
 
   glm::vec2 _velocity{0, 0};
   glm::vec2 _grabbed{0, 0}, _grabbedAt{0, 0};  // offset and place of the finger when the drag began
