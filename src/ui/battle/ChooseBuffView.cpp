@@ -55,34 +55,44 @@ void ChooseBuffView::ShareRoom() {
   textWhat->object->position.y = -above / 2;
 }
 
+// Which star brings the next buff, and which; after the last one that.
+static std::pair<int, int> NextGain(int towerID, int stars) {
+  std::pair<int, int> next;
+  for (const auto& [star, buff] : TowerModule::GetStarBuff(towerID)) {
+    next = {star, buff};
+    if (star > stars) break;
+  }
+  return next;
+}
+
 // Stars belong to a kind of towers; some of them bring a buff of their own.
 void ChooseBuffView::ShowStars(int towerID) {
   const TowerInfoCfg* tower = towerID > 0 ? TowerInfoConfig::Get(towerID) : nullptr;
   const BattleData* run = BattleModule::Instance().Data();
-  _nextStar = static_cast<std::size_t>(tower && run ? GetTowerStar(*run, towerID) : 0);
-  // The next that is still to come; after the last one that.
-  _nextBuffID = 0;
-  int last = 0;
-  const auto gains = tower ? TowerModule::GetStarBuff(towerID) : OrderedMap<int, int>();
-  for (const auto& [star, buff] : gains)
-    if (_nextBuffID == 0 || last <= static_cast<int>(_nextStar)) _nextBuffID = buff, last = star;
-  const BuffCfg* next = BuffConfig::Get(_nextBuffID);
-  btnNext->SetActive(tower && next);
-  if (_nextBuffID && !next) Log::Error("塔星级BUFF不存在，tower: {0} next buff: {1}", towerID, _nextBuffID);
-  const int withThis = static_cast<int>(_nextStar) + 1;
-  std::string words = next ? BuffExt::GetDesc(*next) : "";
-  if (withThis < last) words = Util::GetLocalize("battle_card_at_star", last) + "\n" + words;
-  if (withThis == last) words = Util::GetLocalize("battle_card_now") + "\n" + words;
-  textNext->SetText(words);
+  const int has = tower && run ? GetTowerStar(*run, towerID) : 0, withThis = has + 1;
+  const auto [star, buff] = tower ? NextGain(towerID, has) : std::pair(0, 0);
+  _nextStar = static_cast<std::size_t>(has);
+  _nextBuffID = buff;
 
-  // As many as lead there. The one that this card brings changes between grey and gold.
+  const BuffCfg* next = BuffConfig::Get(buff);
+  btnNext->SetActive(next);
+  if (buff && !next) Log::Error("塔星级BUFF不存在，tower: {0} next buff: {1}", towerID, buff);
+  std::string words = next ? BuffExt::GetDesc(*next) : "";
+  if (withThis < star) words = Util::GetLocalize("battle_card_at_star", star) + "\n" + words;
+  if (withThis == star) words = Util::GetLocalize("battle_card_now") + "\n" + words;
+  textNext->SetText(words);
   stars->object->SetActive(tower);
+  DrawStars(std::max(star, withThis));
+}
+
+// As many as lead there. The one that this card brings changes between grey and gold.
+void ChooseBuffView::DrawStars(int count) {
   stars->Show(static_cast<int>(_nextStar));
   for (std::size_t i = 0; i < stars->stars.size(); ++i) {
     Object* star = stars->stars[i]->object;
     Tween::Stop(star);
     star->scale = {1, 1};
-    star->SetActive(static_cast<int>(i) < std::max(last, withThis));
+    star->SetActive(static_cast<int>(i) < count);
   }
   if (Object* star = NextStar())
     Tween::Value(star, 0, 1,

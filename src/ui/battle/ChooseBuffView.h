@@ -29,6 +29,7 @@ class ChooseBuffView final : public Component {
 
  private:
   void ShowStars(int towerID);
+  void DrawStars(int count);
   Object* NextStar() const;  // the one this card brings, if it is for a kind of towers
   void ShareRoom();
   Task<> Shine();  // after it has come, and again and again if it is for a kind of towers
