@@ -86,16 +86,10 @@ void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place)
       count();
       return say(KVResultAdType::fail);
     }
-    case KVCOPSStyle::banner: {
+    case KVCOPSStyle::banner:
       count();
-      KVUCallback::Instance().AddOneListener(CODE_BANNER, [self = *this](const std::string& what) {
-        KVUCallback::Instance().RemoveListener(CODE_BANNER);
-        if (what == "shown") KVDEvent::Instance().onOpsSuccess(EventOf(self._choice), self.Extras());
-      });
-      Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", true}, {"bottom", place.isBottom}}));
-      KVOPSLoopType::Complete(item);
+      ShowBanner(place.isBottom);
       return say(KVResultAdType::success);
-    }
     case KVCOPSStyle::ngs:
     case KVCOPSStyle::ngs_video: {
       FullScreenAds::Request request = ad();
@@ -104,22 +98,34 @@ void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place)
       return ads.ShowInterstitial(std::move(request));
     }
     case KVCOPSStyle::video: return ads.ShowVideo(ad());
-    case KVCOPSStyle::native: {
-      if (!Channel::Ask(CODE_HAS_NATIVE, _choice.node)) return say(KVResultAdType::noAds);
-      if (place.width < 1 || place.height < 1) return say(KVResultAdType::fail);
-      count();
-      Channel::Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", true},
-                                                                    {"node", _choice.node},
-                                                                    {"width", place.width},
-                                                                    {"height", place.height},
-                                                                    {"x", place.x},
-                                                                    {"y", place.y}}));
-      return say(KVResultAdType::success);
-    }
+    case KVCOPSStyle::native: return say(ShowNative(place));
     case KVCOPSStyle::adjMopub: KVOAdjustMgr::InitAdjustMopubEvent(); return say(KVResultAdType::success);
     case KVCOPSStyle::adjPublisher: KVOAdjustMgr::InitAdjustFixedEvent(); return say(KVResultAdType::success);
     case KVCOPSStyle::localPush: return say(KVResultAdType::unknown);
   }
+}
+
+void KVOPSItem::ShowBanner(bool isBottom) const {
+  KVUCallback::Instance().AddOneListener(CODE_BANNER, [self = *this](const std::string& what) {
+    KVUCallback::Instance().RemoveListener(CODE_BANNER);
+    if (what == "shown") KVDEvent::Instance().onOpsSuccess(EventOf(self._choice), self.Extras());
+  });
+  Channel::Invoke(CODE_BANNER, KVUtil::GetJsonByHashtable(Table{{"show", true}, {"bottom", isBottom}}));
+  KVOPSLoopType::Complete(Model());
+}
+
+KVResultAdType KVOPSItem::ShowNative(const KVAdPlace& place) const {
+  const std::string& node = _choice.node;
+  if (!Channel::Ask(CODE_HAS_NATIVE, node)) return KVResultAdType::noAds;
+  if (place.width < 1 || place.height < 1) return KVResultAdType::fail;
+  KVOPersona::Instance().SetClickByNode(node);
+  Channel::Invoke(CODE_NATIVE, KVUtil::GetJsonByHashtable(Table{{"show", true},
+                                                                {"node", node},
+                                                                {"width", place.width},
+                                                                {"height", place.height},
+                                                                {"x", place.x},
+                                                                {"y", place.y}}));
+  return KVResultAdType::success;
 }
 
 std::optional<KVOPSItem> KVOPSItem::GetKVOPSItem() const {

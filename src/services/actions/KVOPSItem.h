@@ -37,6 +37,8 @@ class KVOPSItem {
 
  private:
   void Act(bool isTouched, onAdCallback answer, const KVAdPlace& place) const;
+  void ShowBanner(bool isBottom) const;
+  KVResultAdType ShowNative(const KVAdPlace& place) const;
   void Succeed() const;
   Table Extras() const;
 
