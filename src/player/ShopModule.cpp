@@ -240,7 +240,7 @@ int ShopModule::GetRandomShopMaxLevel() {
 }
 
 namespace {
-// Of a tower's shards that the player has collected: those he holds, and those that went into its levels.
+// Shards of one tower: those that the player holds, and those that went into its levels.
 struct Collected {
   int prop = 0, held = 0, spent = 0;
   int Count() const { return held + spent; }

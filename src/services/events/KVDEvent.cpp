@@ -98,21 +98,27 @@ void KVDEvent::Init() {
   // The level's clock stands still while he is away or interrupted; a call may be both. Who comes back is not
   // interrupted any more, whatever was said.
   Channel::CallBack().Add(_life, [this](int code, const std::string&) {
-    const std::int64_t now = KVUTime::Instance().GetSystemTime();
-    if (code == CODE_PAUSE || code == CODE_INTERRUPTED) {
-      if (_stillSince < 0) _stillSince = now;  // it may be said twice
-      _isAway = _isAway || code == CODE_PAUSE;
+    switch (code) {
+      case CODE_PAUSE: _isAway = true; return StopClock();
+      case CODE_INTERRUPTED: return StopClock();
+      case CODE_RESUME: _isAway = false; return StartClock();
+      case CODE_INTERRUPTION_OVER:
+        if (!_isAway) StartClock();
     }
-    if (code != CODE_RESUME && (code != CODE_INTERRUPTION_OVER || _isAway)) return;
-    _isAway = false;
-    if (_stillSince < 0) return;
-    const std::int64_t lasted = now - std::exchange(_stillSince, -1);
-    _level.paused += lasted;
-    KVLog::Log_Event("he was away or interrupted for ", lasted, " ms");
   });
   KVDUserData::GetInstance().GetDayLvComplete();
   KVDUserData::GetInstance().GetDayLvStart();
   PostUserPropertyChanges();
+}
+
+void KVDEvent::StopClock() {
+  if (_stillSince < 0) _stillSince = KVUTime::Instance().GetSystemTime();  // it may be said twice
+}
+void KVDEvent::StartClock() {
+  if (_stillSince < 0) return;
+  const std::int64_t lasted = KVUTime::Instance().GetSystemTime() - std::exchange(_stillSince, -1);
+  _level.paused += lasted;
+  KVLog::Log_Event("he was away or interrupted for ", lasted, " ms");
 }
 
 void KVDEvent::PostEvent(const char* name, Table event, const Table& extras) {

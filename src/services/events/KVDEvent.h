@@ -84,6 +84,8 @@ class KVDEvent final : public Singleton<KVDEvent> {
   Task<> ReportResources();
   Task<> ReportPrediction();
 
+  void StopClock();  // of the level
+  void StartClock();
   void BeginLevel(int lv, const std::string& topic, const std::string& mode, const Table& extras);
   Table OfLevel(bool withFrames);
   int GetLevelSeconds() const;
