@@ -153,55 +153,46 @@ class TemplateReader {
     return {nullptr, nullptr};
   }
 
+  static FieldRef OwnField(Object& object, std::string_view name) {
+    const std::pair<std::string_view, FieldRef> OWN[] = {
+        {"pos", {&TypeOf<glm::vec2>::type, &object.position}}, {"size", {&TypeOf<glm::vec2>::type, &object.size}},
+        {"pivot", {&TypeOf<glm::vec2>::type, &object.pivot}},  {"scale", {&TypeOf<glm::vec2>::type, &object.scale}},
+        {"rot", {&TypeOf<float>::type, &object.rotation}},     {"alpha", {&TypeOf<float>::type, &object.alpha}},
+        {"grey", {&TypeOf<float>::type, &object.grey}},        {"active", {&TypeOf<bool>::type, &object._activeSelf}}};
+    const auto found = std::find_if(std::begin(OWN), std::end(OWN), [&](const auto& own) { return own.first == name; });
+    return found == std::end(OWN) ? FieldRef{nullptr, nullptr} : found->second;
+  }
+  void ReadOwn(const pugi::xml_node& node, const FieldRef& field, std::string_view name, std::string_view value) {
+    if (!FromText(field, value))
+      Problem(node, "{}=\"{}\" is {}", name, value,
+              field.type->kind == Type::Bool ? "neither true nor false" : "no number");
+  }
+
   void ReadAttribute(const pugi::xml_node& node, Object& object, std::string_view name, std::string_view value) {
     if (name == "name") return object.SetName(std::string(value));
     if (name == "bind") return Bind(node, object, value);
     if (name == "anchor") return ReadAnchor(node, object, value);
+    if (name == "sorting") return void(object.sorting = SortingOf(value));
     if (name == "layer") {
       object.layer = LayerOf(value);
       if (object.layer == 0 && value != "Default") Problem(node, "layer=\"{}\" is one layer too many", value);
       return;
     }
-    if (name == "sorting") return void(object.sorting = SortingOf(value));
     if (name == "order") {
       int order = 0;
       if (!ParseInt(value, order)) return Problem(node, "order=\"{}\" is no whole number", value);
       object.order = static_cast<std::int16_t>(order);
       return;
     }
-    if (name == "active") {
-      bool active = true;
-      if (!FromText({&TypeOf<bool>::type, &active}, value))
-        return Problem(node, "active=\"{}\" is neither true nor false", value);
-      object._activeSelf = active;
-      return;
-    }
-    for (auto [own, field] :
-         {std::pair<std::string_view, FieldRef>{"pos", {&TypeOf<glm::vec2>::type, &object.position}},
-          {"size", {&TypeOf<glm::vec2>::type, &object.size}},
-          {"pivot", {&TypeOf<glm::vec2>::type, &object.pivot}},
-          {"scale", {&TypeOf<glm::vec2>::type, &object.scale}},
-          {"rot", {&TypeOf<float>::type, &object.rotation}},
-          {"alpha", {&TypeOf<float>::type, &object.alpha}},
-          {"grey", {&TypeOf<float>::type, &object.grey}}})
-      if (name == own) {
-        if (!FromText(field, value)) Problem(node, "{}=\"{}\" is no number", name, value);
-        return;
-      }
+    if (const FieldRef own = OwnField(object, name); own.type) return ReadOwn(node, own, name, value);
 
-    std::size_t dot = name.find('.');
-    if (dot != name.npos) {
-      Component* component = ComponentOf(object, name.substr(0, dot));
-      if (!component) return;  // told before
-      std::string_view member = name.substr(dot + 1);
-      if (member == "enabled") {
-        if (!FromText({&TypeOf<bool>::type, &component->_enabled}, value))
-          Problem(node, "{}=\"{}\" is neither true nor false", name, value);
-        return;
-      }
-      return SetField(node, object, FindField(*component->Class().type, component, member), name, value);
-    }
-    SetField(node, object, FieldOf(object, name), name, value);
+    const std::size_t dot = name.find('.');
+    if (dot == name.npos) return SetField(node, object, FieldOf(object, name), name, value);
+    Component* component = ComponentOf(object, name.substr(0, dot));
+    if (!component) return;  // told before
+    const std::string_view member = name.substr(dot + 1);
+    if (member == "enabled") return ReadOwn(node, {&TypeOf<bool>::type, &component->_enabled}, name, value);
+    SetField(node, object, FindField(*component->Class().type, component, member), name, value);
   }
 
   void SetField(const pugi::xml_node& node, Object& object, const FieldRef& field, std::string_view name,
