@@ -34,6 +34,67 @@ void DrawPicture(cairo_t* to, cairo_surface_t* page, const PictureInfo& p, doubl
   cairo_paint(to);
   cairo_restore(to);
 }
+
+using Pictures = std::vector<const PictureInfo*>;
+
+// By the folder of their names, each picture once.
+std::map<std::string_view, Pictures> Folders() {
+  std::map<std::string_view, Pictures> folders;
+  std::set<std::tuple<int, float, float>> seen;
+  for (bool first : {true, false})
+    for (const PictureInfo& p : AllPictures()) {
+      std::string_view name = p.name.substr(0, p.name.find('/'));
+      if ((std::find(std::begin(FIRST), std::end(FIRST), name) != std::end(FIRST)) != first) continue;
+      if (seen.emplace(p.page, p.left, p.top).second) folders[name].push_back(&p);
+    }
+  return folders;
+}
+
+// Calls draw(picture, x, y, scale of the small one) for each, line by line. Answers how much room they take.
+template <class F>
+double Arrange(const Pictures& pictures, F draw) {
+  double x = GAP, y = GAP, row = 0;
+  for (const PictureInfo* p : pictures) {
+    double small = std::min(1., SMALL / std::max(p->size.x, p->size.y));
+    double width = std::max<double>(p->size.x + GAP + p->size.x * small, 110);
+    if (x + width > WIDTH && x > GAP) {
+      x = GAP;
+      y += row + GAP;
+      row = 0;
+    }
+    draw(*p, x, y, small);
+    x += width + GAP;
+    row = std::max<double>(row, p->size.y + LINE);
+  }
+  return y + row + GAP;
+}
+
+void SetColour(cairo_t* to, std::string_view name) {
+  Colour colour;
+  ParseColour(name, colour);
+  cairo_set_source_rgb(to, colour.r / 255., colour.g / 255., colour.b / 255.);
+}
+
+void DrawSheet(const Pictures& pictures, const std::vector<cairo_surface_t*>& pages, const std::string& path) {
+  const double height = Arrange(pictures, [](const PictureInfo&, double, double, double) {});
+  cairo_surface_t* sheet =
+      cairo_image_surface_create(CAIRO_FORMAT_RGB24, static_cast<int>(WIDTH), static_cast<int>(height));
+  cairo_t* to = cairo_create(sheet);
+  SetColour(to, "grass.1");
+  cairo_paint(to);
+  SetColour(to, "ink");
+  cairo_set_font_size(to, 11);
+  Arrange(pictures, [&](const PictureInfo& p, double x, double y, double small) {
+    cairo_surface_t* page = pages[static_cast<std::size_t>(p.page)];
+    DrawPicture(to, page, p, x, y, 1);
+    if (small < 1) DrawPicture(to, page, p, x + p.size.x + GAP, y, small);
+    cairo_move_to(to, x, y + p.size.y + LINE - 3);
+    cairo_show_text(to, std::string(p.name.substr(p.name.find('/') + 1)).c_str());
+  });
+  cairo_surface_write_to_png(sheet, path.c_str());
+  cairo_destroy(to);
+  cairo_surface_destroy(sheet);
+}
 }  // namespace
 
 int DrawSheets(const std::string& packPath, const std::filesystem::path& folder) {
@@ -48,52 +109,8 @@ int DrawSheets(const std::string& packPath, const std::filesystem::path& folder)
   for (int i = 0; i < PicturePages(); ++i) pages.push_back(ReadPage(pack, i));
   std::filesystem::create_directories(folder);
 
-  std::map<std::string_view, std::vector<const PictureInfo*>> folders;
-  std::set<std::tuple<int, float, float>> seen;
-  for (bool first : {true, false})
-    for (const PictureInfo& p : AllPictures()) {
-      std::string_view name = p.name.substr(0, p.name.find('/'));
-      if ((std::find(std::begin(FIRST), std::end(FIRST), name) != std::end(FIRST)) != first) continue;
-      if (seen.emplace(p.page, p.left, p.top).second) folders[name].push_back(&p);
-    }
-  for (const auto& [name, pictures] : folders) {
-    // Once to measure, once to draw.
-    cairo_surface_t* sheet = nullptr;
-    cairo_t* to = nullptr;
-    for (bool drawing : {false, true}) {
-      double x = GAP, y = GAP, row = 0;
-      for (const PictureInfo* p : pictures) {
-        double small = std::min(1., SMALL / std::max(p->size.x, p->size.y));
-        double width = std::max<double>(p->size.x + GAP + p->size.x * small, 110), height = p->size.y + LINE;
-        if (x + width > WIDTH && x > GAP) {
-          x = GAP;
-          y += row + GAP;
-          row = 0;
-        }
-        if (drawing) {
-          DrawPicture(to, pages[static_cast<std::size_t>(p->page)], *p, x, y, 1);
-          if (small < 1) DrawPicture(to, pages[static_cast<std::size_t>(p->page)], *p, x + p->size.x + GAP, y, small);
-          cairo_move_to(to, x, y + height - 3);
-          cairo_show_text(to, std::string(p->name.substr(name.size() + 1)).c_str());
-        }
-        x += width + GAP;
-        row = std::max(row, height);
-      }
-      if (drawing) break;
-      sheet = cairo_image_surface_create(CAIRO_FORMAT_RGB24, static_cast<int>(WIDTH), static_cast<int>(y + row + GAP));
-      to = cairo_create(sheet);
-      Colour ground, ink;
-      ParseColour("grass.1", ground);
-      ParseColour("ink", ink);
-      cairo_set_source_rgb(to, ground.r / 255., ground.g / 255., ground.b / 255.);
-      cairo_paint(to);
-      cairo_set_source_rgb(to, ink.r / 255., ink.g / 255., ink.b / 255.);
-      cairo_set_font_size(to, 11);
-    }
-    cairo_surface_write_to_png(sheet, (folder / fmt::format("{}.png", name)).c_str());
-    cairo_destroy(to);
-    cairo_surface_destroy(sheet);
-  }
+  for (const auto& [name, pictures] : Folders())
+    DrawSheet(pictures, pages, (folder / fmt::format("{}.png", name)).string());
   for (cairo_surface_t* page : pages) cairo_surface_destroy(page);
   return 0;
 }
