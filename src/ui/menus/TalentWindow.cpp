@@ -20,12 +20,14 @@ class TalentItem final : public Component {
     _id = row.ID;
     const TalentModule& talents = TalentModule::Instance();
     const bool isLearned = talents.IsUnlocked(row.ID);
+    const bool isNext = !isLearned && row.ID == talents.CurTalentId();
     done->SetActive(isLearned);
-    next->SetActive(!isLearned && row.ID == talents.CurTalentId());
-    object->alpha = isLearned || row.ID == talents.CurTalentId() ? 1 : .7f;
+    next->SetActive(isNext);
+    object->Get<Image>()->SetSprite(isLearned || isNext ? "common/paper" : "common/field");
+    step->SetSprite(isLearned || isNext ? "common/step_ready" : "common/step_ahead");
     lineUp->SetActive(row.ID != TalentConfig::GetList().front().ID);
     lineDown->SetActive(row.ID != TalentConfig::GetList().back().ID);
-    upOn->SetActive(isLearned || row.ID == talents.CurTalentId());
+    upOn->SetActive(isLearned || isNext);
     downOn->SetActive(isLearned);
     icon->SetSprite(row.Icon);
     textName->SetText(fmt::format("{}. {}", row.ID, Util::GetLocalize(row.Name)));
@@ -35,12 +37,12 @@ class TalentItem final : public Component {
     const auto edge = [this](float y) { return object->ToWorld((glm::vec2{.5f, y} - object->pivot) * object->Size()); };
     UIManager::OpenPop<TalentDetailsPop>(_id, edge(1), edge(0));
   }
-  FIELDS_OF(Component, icon, textName, desc, done, next, lineUp, lineDown, upOn, downOn)
+  FIELDS_OF(Component, icon, step, textName, desc, done, next, lineUp, lineDown, upOn, downOn)
   ACTIONS(&TalentItem::OnClickOpen)
 
  private:
   int _id = 0;
-  Bound<Image> icon;
+  Bound<Image> icon, step;
   Bound<Text> textName, desc;
   Bound<Object> done, next;
   Bound<Object> lineUp, lineDown, upOn, downOn;  // from one talent to the next, golden as far as he has come
@@ -58,8 +60,8 @@ class TalentWindow final : public WindowBase {
     const auto rows = TalentConfig::GetList();
     loopList->Show(static_cast<int>(rows.size()),
                    [rows](TalentItem& item, int i) { item.SetData(rows[static_cast<std::size_t>(i)]); });
-    loopList->ScrollTo(Place(), 0);
     Refresh();
+    loopList->ScrollTo(Place(), 0);
   }
 
   void OnClickUpgrade() {
@@ -73,7 +75,7 @@ class TalentWindow final : public WindowBase {
     });
   }
 
-  FIELDS_OF(WindowBase, loopList, scrollAttr, attrTemp, costTemp, btnUpgrade, maxTip)
+  FIELDS_OF(WindowBase, panel, loopList, scrollAttr, attrTemp, costTemp, btnUpgrade, maxTip)
   ACTIONS(&TalentWindow::OnClickUpgrade)
 
  private:
@@ -133,10 +135,20 @@ class TalentWindow final : public WindowBase {
                 AttrManager::GetConfigAttrString(*row, sum.gained),
                 sum.next > 0 ? AttrManager::GetConfigAttrString(*row, sum.next) : std::string());
     });
+    FitPanel(sums.size());
     const auto growing = std::ranges::find_if(sums, [](const Sum& sum) { return sum.next > 0; });
     if (growing != sums.end()) scrollAttr->ScrollTo(*items[static_cast<std::size_t>(growing - sums.begin())]->object);
   }
 
+  // As high as its first lines, with the list right below it.
+  void FitPanel(std::size_t lines) {
+    constexpr std::size_t MOST = 5;
+    constexpr float LINE = 43, RIM = 51, AROUND_THE_LIST = 408;
+    panel->size.y = static_cast<float>(std::min(lines, MOST)) * LINE + RIM;
+    loopList->object->size.y = -panel->size.y - AROUND_THE_LIST;
+  }
+
+  Bound<Object> panel;
   Bound<RecycleList> loopList;
   Bound<ScrollView> scrollAttr;
   Bound<AttrItem> attrTemp;
