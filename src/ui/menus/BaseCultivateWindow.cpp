@@ -23,7 +23,7 @@ class BaseUpgradeItem final : public Component {
     desc->SetText(Util::GetLocalize(row.Desc));
     done->SetActive(isReached);
     cards->SetActive(!isReached && !row.RandBuffID.empty());
-    object->alpha = isReached ? 1 : .7f;
+    object->Get<Image>()->SetSprite(isReached ? "common/paper" : "common/field");
   }
   FIELDS_OF(Component, levelText, desc, cards, done)
 
