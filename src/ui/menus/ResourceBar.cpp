@@ -47,6 +47,14 @@ void ResourceBar::ShowFor(EMainTab tab) {
   settingBtn->SetActive(tab == EMainTab::Level);
   frame->object->SetActive(tab == EMainTab::Level);
   consumePropsRoot->SetActive(tab != EMainTab::BaseCultivate);
+  Centre();
+}
+
+// Without the player and the settings beside them the counters stand in the middle.
+void ResourceBar::Centre() {
+  const Object* last = noAdCard->object->IsActiveSelf() ? noAdCard->object : stamina->object;
+  const float ends = coin->object->position.x + last->position.x + last->size.x;
+  consumePropsRoot->position.x = frame->object->IsActiveSelf() ? 0 : (object->size.x - ends) / 2;
 }
 
 void ResourceBar::SetProp(int id) {
@@ -56,6 +64,7 @@ void ResourceBar::SetProp(int id) {
   const double number = BagModule::Instance().GetPropNum(id);
   counters[index]->SetData(id, number);
   counters[index]->object->SetActive(id != BagModule::NO_AD_CARD || number > 0);
+  Centre();
 }
 
 void ResourceBar::RefreshHead() {

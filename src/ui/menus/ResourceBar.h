@@ -21,6 +21,7 @@ class ResourceBar final : public Component {
   ACTIONS(&ResourceBar::OnClickSetting, &ResourceBar::OnClickAvatar)
 
  private:
+  void Centre();
   void SetProp(int id);
   void RefreshHead();
   Task<> ShowProfile();
