@@ -302,7 +302,7 @@ class GuideWindow final : public WindowBase {
     Layout::Rebuild(tip);
     const float middle = object->WorldPosition().y, half = tip->Size().y / 2;
     if (_guideCfg->DescPos.size() == 2)
-      tip->position = {_guideCfg->DescPos[0], _guideCfg->DescPos[1]};
+      tip->position = FromEdge({_guideCfg->DescPos[0], _guideCfg->DescPos[1]});
     else if (about.Empty())
       tip->position = {0, 0};
     else
@@ -311,6 +311,12 @@ class GuideWindow final : public WindowBase {
     Tween::Stop(tip);
     Tween::Scale(tip, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
     PlayControlSound("say");
+  }
+
+  // A taller phone has its controls further from the middle, and so the words.
+  glm::vec2 FromEdge(glm::vec2 place) const {
+    constexpr float SHORTEST = 1280;
+    return {place.x, place.y + std::copysign((object->Size().y - SHORTEST) / 2, place.y)};
   }
 
   const GuideCfg* _guideCfg = nullptr;
