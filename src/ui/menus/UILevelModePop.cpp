@@ -64,7 +64,7 @@ class UILevelModePop final : public WindowBase {
     if (std::abs(way) > SHORTEST) Turn(Other(way > 0 ? -1 : 1));
   }
 
-  FIELDS_OF(WindowBase, rectModes, textTips, buffTemp, pointTemp, goEmpty)
+  FIELDS_OF(WindowBase, panel, rectModes, textTips, buffTemp, pointTemp, goEmpty)
   ACTIONS(&UILevelModePop::OnClickOK, &UILevelModePop::OnClickLeft, &UILevelModePop::OnClickRight)
 
  private:
@@ -94,7 +94,14 @@ class UILevelModePop final : public WindowBase {
       row.Show(id);
       row.object->Get<Button>()->clicked.Set(shown, [this, id] { Select(id); });
     });
+    FitPanel((_rows.size() + 1) / 2);
     ShowSelected();
+  }
+  // It ends below the last help. The cards stay where they are.
+  void FitPanel(std::size_t lines) {
+    constexpr float HIGHEST = 1010, WITHOUT = 692, LINE = 106;
+    panel->size.y = WITHOUT + LINE * static_cast<float>(std::max<std::size_t>(lines, 1));
+    panel->position.y = (HIGHEST - panel->size.y) / 2;
   }
 
   void Select(int id) {
@@ -133,6 +140,7 @@ class UILevelModePop final : public WindowBase {
     }
   }
 
+  Bound<Object> panel;
   std::vector<Bound<Object>> rectModes;
   Bound<Text> textTips;
   Bound<LevelModeBuffView> buffTemp;
