@@ -163,7 +163,11 @@ class UISettlePop final : public WindowBase {
   }
 
   // A small gift may lie below. The title stays where it is, whatever the pages hold.
-  void PlaceBesideGift() { rectRoot->position.y = (ActivityManager::CheckDownGift(-510) ? 166 : 50) + _height / 2; }
+  void PlaceBesideGift() {
+    constexpr float FLAME = 30;  // it reaches beyond the title's place, and stays on the shortest phone
+    const float top = (ActivityManager::CheckDownGift(-510) ? 166 : 50) + _height / 2;
+    rectRoot->position.y = std::min(top, object->Size().y / 2 - FLAME);
+  }
 
   static bool IsChest(const RewardShow& reward) {
     const PropCfg* prop = PropConfig::Get(reward.ID);
