@@ -12,6 +12,7 @@
 namespace {
 constexpr glm::vec2 TOP{236, 144};  // half of the island's upper side, a diamond
 constexpr float FLAT = .61f;        // how it lies: heights against widths
+constexpr Colour DARK = Colour::Hex(0x6A6296);
 
 struct Fit {
   float scale;       // pixels for a unit of the board
@@ -38,10 +39,13 @@ Fit FindFit(const BattleMap& map, glm::vec2 home) {
 }
 }  // namespace
 
-void LevelStage::Show(const LevelCfg& level) {
-  if (std::exchange(_level, level.ID) == level.ID) return;
+void LevelStage::Show(const LevelCfg& level, bool isLocked) {
+  const bool wasLocked = lock->IsActiveSelf();
+  lock->SetActive(isLocked);
+  if (std::exchange(_level, level.ID) == level.ID && wasLocked == isLocked) return;
   imgIsland->SetSprite(level.Icon);
-  imgIsland->colour = imgFoe->colour = level.IsEvening ? EVENING : Colour();
+  imgIsland->colour = imgFoe->colour = isLocked ? DARK : level.IsEvening ? EVENING : Colour();
+  castle->colour = isLocked ? DARK : Colour();
   _count = 0;
   const auto layout = FromJson<BattleMapData>(GamePack().FindText("layout/" + level.Map));
   const BattleMap map = layout ? ReadLayout(*layout, BuildingConfig::GetList()) : BattleMap();
@@ -49,7 +53,7 @@ void LevelStage::Show(const LevelCfg& level) {
   const glm::vec2 middle = (home.min + home.max) / 2.f;
   const Fit fit = FindFit(map, middle);
   board->scale = {fit.scale, fit.scale * FLAT};
-  castle->position = board->position + fit.castle;
+  castle->object->position = board->position + fit.castle;
   const Colour rim = LookOf(level.MapBg).rim, light = imgIsland->colour;
   const std::vector<RoadTile> road = GetRoadTiles(map);
   if (rim.a > 0)

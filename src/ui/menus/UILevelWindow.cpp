@@ -122,9 +122,8 @@ class UILevelWindow final : public WindowBase {
     textTitle->SetText(fmt::format("{}. {}", LevelModule::NumberOf(_currLevel), Util::GetLocalize(row->Name)));
     textWave->SetText(isLocked || IsReached(_currLevel) ? WaveLine(data, static_cast<int>(row->WaveID.size()))
                                                         : WhatIsFirst());
-    stage->Show(*row);
+    stage->Show(*row, isLocked);
     ExpectNext(*row);
-    stage->object->grey = isLocked ? 1.f : 0.f;
     evening->SetActive(row->IsEvening);
     btnStart->object->SetActive(!isLocked);
     btnStart->SetSprite(!IsReached(_currLevel)                      ? "common/button_grey"
