@@ -15,6 +15,8 @@ class RewardsShowPop final : public WindowBase {
     character->Play("coming", false, false);
     character->Then("daiji", true);
     EffectManager::PlayEffect("eff_rewards", object, {0, 0}, {.unscaleTime = true});
+    Tween::Stop(hint);
+    Tween::Fade(hint, 1).From(0).For(.2f).After(rest).Unscaled();  // once a tap closes it
     Start(shown, Reveal(rewardItem, rewards));
     Start(shown, Reveal(vipRewardItem, vip));
   }
@@ -23,7 +25,7 @@ class RewardsShowPop final : public WindowBase {
     WindowBase::OnClose();
   }
 
-  FIELDS_OF(WindowBase, character, rewardItem, vipRewardItem, vipRoot)
+  FIELDS_OF(WindowBase, character, rewardItem, vipRewardItem, vipRoot, hint)
 
  private:
   static Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
@@ -41,6 +43,6 @@ class RewardsShowPop final : public WindowBase {
 
   Bound<Clips> character;  // who brings it
   Bound<RewardItemView> rewardItem, vipRewardItem;
-  Bound<Object> vipRoot;
+  Bound<Object> vipRoot, hint;
 };
 EXPORT_CLASS(RewardsShowPop)
