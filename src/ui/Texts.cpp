@@ -18,6 +18,7 @@ std::string TimesLeft(EAd ad) { return TimesLeft(TimesModule::GetTimesByAd(ad), 
 std::string StarRule(int star) {
   const auto at = static_cast<std::size_t>(star) - 1;
   const int percent = at < ConstValue::SettleStarRange.size() ? ConstValue::SettleStarRange[at] : 0;
+  if (percent >= 100) return Util::GetLocalize("level_star_all");
   return percent > 0 ? Util::GetLocalize("level_star_rule", percent) : Util::GetLocalize("level_star_win");
 }
 
