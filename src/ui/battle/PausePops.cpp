@@ -4,6 +4,7 @@
 #include "battle/run/LevelReport.h"
 #include "config/ConstValue.h"
 #include "engine/Button.h"
+#include "engine/Image.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
@@ -70,6 +71,7 @@ class UIRevivePop final : public WindowBase {
     textTips->SetText(Util::GetLocalize(IsAgainstDragon() ? "battle_dragon_revive_tips" : "battle_revive_tips"));
     textTimes->SetText(TimesLeft(TimesModule::REVIVALS));
     textCost->SetText(Enough(CanPay(), fmt::format("x{}", ConstValue::BattleReviveCost)));
+    btnRevive->SetSprite(CanPay() ? "common/button_green" : "common/button_grey");
   }
   void OnClickSkip() {
     if (std::exchange(_isOver, true)) return;
@@ -89,7 +91,7 @@ class UIRevivePop final : public WindowBase {
     UIManager::OpenPop<UICostBox>(question);
   }
 
-  FIELDS_OF(WindowBase, textTimes, textTips, textCost)
+  FIELDS_OF(WindowBase, btnRevive, textTimes, textTips, textCost)
   ACTIONS(&UIRevivePop::OnClickSkip, &UIRevivePop::OnClickRevive)
 
  private:
@@ -103,6 +105,7 @@ class UIRevivePop final : public WindowBase {
     BattleManager::Revive();
   }
 
+  Bound<Image> btnRevive;
   Bound<Text> textTimes, textTips, textCost;
   bool _isOver = false;
 };
