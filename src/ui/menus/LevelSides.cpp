@@ -133,7 +133,17 @@ class LevelSides final : public Component {
     const std::size_t left = std::min(rows.size(), RoomBeside(activityEnterTemp.front()->object));
     ShowRows(activityEnterTemp.front(), std::span(rows).first(left));
     ShowRows(activityEnterTemp.back(), std::span(rows).subspan(left));
+    FitSides();
     offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
+  }
+
+  // They are as large as the longer side has room for.
+  void FitSides() {
+    constexpr std::ptrdiff_t LARGE = 5;
+    const bool isLong = std::ranges::any_of(activityEnterTemp, [](const auto& way) {
+      return std::ranges::count_if(way->object->Parent()->Children(), &Object::IsActiveSelf) > LARGE;
+    });
+    for (const auto& way : activityEnterTemp) way->object->Parent()->scale = glm::vec2(isLong ? .82f : 1);
   }
 
   // How many more fit below each other with those that are always there.
