@@ -194,23 +194,26 @@ TEST_F(Shot, RemembersNothing) {
 
 // Nobody in reach is safe because he is tall, or walks along the uppermost row and rises above the board.
 TEST(Towers, HurtWhomTheyAimAt) {
+  constexpr int BAT = 2104, GRUMBLE = 2110;
   constexpr float UPPERMOST = 5.7f;
   for (int kind : {1, 2, 3, 5, 7, 10, 12, 16, 17, 18})
-    for (int monster : {2101, 2104, 2110, 2303}) {
-      SCOPED_TRACE(fmt::format("{} and {}", kind, monster));
-      Fight fight;
-      const glm::vec2 at = fight.Build(kind).WorldPos();
-      ActorEnemyBase& enemy = fight.Meet(monster);
-      if (!enemy.CanHit(fight.tower->TargetTypes())) continue;
-      enemy.SetHp(1e9, 1e9);
-      enemy.StopMove(enemy.life);
-      for (float y : {at.y, UPPERMOST}) {
-        enemy.SetPos({at.x + 1, y});
-        const double before = enemy.Hp();
-        fight.Run(5);
-        EXPECT_LT(enemy.Hp(), before) << "at " << y;
+    for (int monster : {BAT, GRUMBLE})
+      for (int more : {0, 2}) {
+        SCOPED_TRACE(fmt::format("{} and {}, {} more shots", kind, monster, more));
+        Fight fight;
+        const glm::vec2 at = fight.Build(kind).WorldPos();
+        fight.tower->AddAttr(EAttr::Bullet, more, EAttrFrom::Buff);
+        ActorEnemyBase& enemy = fight.Meet(monster);
+        if (!enemy.CanHit(fight.tower->TargetTypes())) continue;
+        enemy.SetHp(1e9, 1e9);
+        enemy.StopMove(enemy.life);
+        for (glm::vec2 place : {glm::vec2{at.x + 1, at.y}, {at.x + 1, UPPERMOST}, {at.x, UPPERMOST}}) {
+          enemy.SetPos(place);
+          const double before = enemy.Hp();
+          fight.Run(4);
+          EXPECT_LT(enemy.Hp(), before) << "at " << place.x << " " << place.y;
+        }
       }
-    }
 }
 
 TEST(Ember, ThrowsUpwardsAlsoFromTheTray) {
@@ -360,6 +363,19 @@ TEST_F(Shot, ABoomerangComesBack) {
   fight.tower->AddAttr(EAttr::BulletDistance, 250, EAttrFrom::Buff);
   EXPECT_EQ(Fire("bullet_boomerang", {}, 400, 2), (std::vector<double>{200, 200, 200, 100, 0}));
   EXPECT_EQ(Flying(), 0);
+}
+
+// It turns behind whoever stands at the edge, not within him.
+TEST_F(Shot, ABoomerangStrikesTwiceAtTheEdge) {
+  constexpr int GRUMBLE = 2110;
+  ActorEnemyBase& grumble = fight.Meet(GRUMBLE);
+  grumble.SetHp(1e6, 1e6);
+  grumble.StopMove(grumble.life);
+  grumble.SetPos({fight.tower->WorldPos().x, 5.7f});
+  BattleManager::AddBullet(fight.Row(BulletCfg{.Res = "bullet_boomerang", .Speed = 400}), fight.tower->WorldPos(),
+                           {0, 1}, {.AttackID = fight.tower->InsID(), .Damage = 100});
+  fight.Run(3);
+  EXPECT_EQ(grumble.Hp(), 1e6 - 200);
 }
 
 struct HopCase {

@@ -69,10 +69,13 @@ void BulletBase::OnUpdate() {
   object->position = _curPos += _dir;
 }
 
-// Who stands at the upper edge rises above it, and so does his muzzle: what strikes only its target flies on to him.
+// Who stands at the edge reaches over it, and so does his muzzle.
+bool BulletBase::IsOut() const {
+  constexpr float REACH = 1.5f;
+  return glm::distance(BattleRoot::ClampPos(_curPos), _curPos) > REACH;
+}
 void BulletBase::CheckOut() {
-  const bool isForOne = _target && !(_collider && _collider->IsEnabled());
-  if (!isForOne && !BattleRoot::InRect(_curPos)) OnTouchSide();
+  if (IsOut()) OnTouchSide();
 }
 
 void BulletBase::OnTouchSide() {

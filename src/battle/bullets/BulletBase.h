@@ -34,6 +34,7 @@ class BulletBase : public Touching {
   virtual void OnShow() {}               // may hide it at once
   virtual void OnUpdate();               // flies
   virtual void CheckOut();               // beyond the board?
+  bool IsOut() const;                    // and beyond all who stand at its edge
   virtual void OnTouchSide();            // it is
   virtual void OnHit(ActorBase& actor);  // touched somebody
   virtual void OnOut(ActorBase&) {}      // and left him

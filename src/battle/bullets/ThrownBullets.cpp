@@ -3,7 +3,6 @@
 #include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleLook.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
@@ -26,7 +25,7 @@ class BulletTowerHXB final : public BulletBase {
   void OnUpdate() override {
     MoveTo(_curPos + _speed * GameTime::Delta());
     const float distance = glm::distance(_curPos, _from);
-    if (!_isBack && ((_reach > 0 && distance > _reach) || !BattleRoot::InRect(_curPos))) {
+    if (!_isBack && ((_reach > 0 && distance > _reach) || IsOut())) {
       _isBack = true;
       _speed = -_speed;
     }
