@@ -47,6 +47,7 @@ TEST_F(Actions, NotificationsKnowWhenAndInWhichLanguage) {
                {"week:7-0", 3 * DAY + 8 * HOUR + 40 * MINUTE + 1, 7 * DAY},
                {"date:2024-03-13 15:21:00", MINUTE + 1, 0},
                {"date:2024-03-12 15:21:00", 0, 0},
+               {"9223372036854775807", 0, 0},
                {"soon", 0, 0}};
   for (const auto& [repeating, start, interval] : CASES) {
     const KVOPSPushModel push{.REPEATING = repeating, .LOOP = "yes"};

@@ -213,6 +213,8 @@ TEST_F(ServicesProfile, PlacesAreCappedCooledDownAndPaced) {
   auto may = [](const KVOPersona::Calculation& rules) {
     return KVOPersona::Instance().AnalyzingCalculation("menu", rules);
   };
+  EXPECT_FALSE(
+      KVOPersona::Instance().AnalyzingCalculation("shop", {{"initTimes", "2147483647"}, {"hitGapTimes", "3"}}));
   EXPECT_TRUE(may({{"initTimes", "2"}, {"hitGapTimes", "3"}}));
   EXPECT_FALSE(may({{"hitGapTimes", "3"}}));
   KVOPersona::Instance().SetShowByNode("menu");

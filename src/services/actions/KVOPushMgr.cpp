@@ -163,8 +163,8 @@ std::int64_t KVOPushMgr::GetStartSeconds(const KVOPSPushModel& push) {
   const bool isLocal = push.TIME_ZONE != KVOPSItemModel::UTC;
   const std::int64_t now = isLocal ? clock.GetTimestampToLocal() : clock.GetTimestampToUTC(), today = now / DAY * DAY;
   const auto until = [&](std::int64_t time) { return time > now ? time - now + 1 : 0; };
-  std::int64_t seconds = 0;
-  if (ParseInt64(push.REPEATING, seconds)) return std::max<std::int64_t>(0, seconds);
+  int seconds = 0;
+  if (ParseInt(push.REPEATING, seconds)) return std::max(0, seconds);
   if (const auto at = After("day:", push.REPEATING)) {
     const std::int64_t time = today + (*at)[0] * HOUR + (*at)[1] * MINUTE;
     return until(time > now ? time : time + DAY);
@@ -183,8 +183,8 @@ std::int64_t KVOPushMgr::GetStartSeconds(const KVOPSPushModel& push) {
 
 std::int64_t KVOPushMgr::GetIntervalSeconds(const KVOPSPushModel& push) {
   if (push.LOOP != ON) return 0;
-  std::int64_t seconds = 0;
-  if (ParseInt64(push.REPEATING, seconds)) return std::max<std::int64_t>(0, seconds);
+  int seconds = 0;
+  if (ParseInt(push.REPEATING, seconds)) return std::max(0, seconds);
   if (After("day:", push.REPEATING)) return DAY;
   if (const auto at = After("days:", push.REPEATING)) return (*at)[0] * DAY;
   return After("week:", push.REPEATING) ? WEEK : 0;

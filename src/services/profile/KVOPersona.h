@@ -32,7 +32,7 @@ class KVOPersona final : public Singleton<KVOPersona> {
  private:
   struct Counter {
     std::int64_t shownAt = -1;
-    int hits = 0;
+    std::int64_t hits = 0;
   };
   int TimesToday(const std::string& node) const;
 
