@@ -68,6 +68,7 @@ class UIUnlockPop final : public WindowBase {
     if (_isNew) ids = UnlockManager::Instance().WithPictures(std::move(ids));
     const UnLockCfg* first = ids.empty() ? nullptr : UnLockConfig::Get(ids.front());
     title->SetText(Util::GetLocalize(_isNew ? "unlock_title" : "unlock_preview_title"));
+    rays->SetActive(_isNew);
     textPreviewTitle->object->SetActive(!_isNew);
     textPreviewTitle->SetText(Util::GetLocalize(
         "tower_lock_tip", first && first->UnlockType == EUnlockType::PassLevel ? first->Condition : 0));
@@ -82,9 +83,10 @@ class UIUnlockPop final : public WindowBase {
     WindowBase::OnClose();
   }
 
-  FIELDS_OF(WindowBase, title, textPreviewTitle, itemTemp)
+  FIELDS_OF(WindowBase, rays, title, textPreviewTitle, itemTemp)
 
  private:
+  Bound<Object> rays;
   Bound<Text> title, textPreviewTitle;
   Bound<UnlockItemView> itemTemp;
   std::vector<UnlockItemView*> _items;
