@@ -83,7 +83,11 @@ class GuideWindow final : public WindowBase {
 
   void Hide() {
     _step.End();
-    _guideCfg = nullptr;
+    Tween::Stop(tip);
+    if (std::exchange(_guideCfg, nullptr))  // mostly the next words follow at once, over the same button
+      Tween::Fade(tip, 0).For(.1f).After(.1f).Unscaled();
+    else
+      tip->SetActive(false);
     _isClick = _isTalking = _isPointing = _wasPressed = false;
     _lost = _covered = 0;
     _target = {};
@@ -92,7 +96,7 @@ class GuideWindow final : public WindowBase {
     if (Object* ghost = std::exchange(_ghost, {}).Get()) ghost->Destroy();
     mask->DragTarget = {};
     mask->ShowMask({{0, 0}, {0, 0}}, ETouch::Free, 0);
-    for (Object* part : {hole.target, hand.target, tip.target}) part->SetActive(false);
+    for (Object* part : {hole.target, hand.target}) part->SetActive(false);
   }
 
   void OnExecuteGuide() {
@@ -296,6 +300,7 @@ class GuideWindow final : public WindowBase {
   void Say(const std::string& key, const Rect& about) {
     constexpr float GAP = 34, BELOW_HAND = 110;
     if (key.empty()) return;
+    const float from = tip->IsActiveSelf() && tip->alpha > 0 ? .9f : 0;
     tip->SetActive(true);
     tip->alpha = 1;
     descTip->SetText(Util::GetLocalize(key));
@@ -309,7 +314,7 @@ class GuideWindow final : public WindowBase {
       tip->position = {0, about.Centre().y < middle ? about.max.y - middle + GAP + half
                                                     : about.min.y - middle - GAP - BELOW_HAND - half};
     Tween::Stop(tip);
-    Tween::Scale(tip, 1).From(0).For(.2f).Ease(EEase::OutBack).Unscaled();
+    Tween::Scale(tip, 1).From(from).For(.2f).Ease(EEase::OutBack).Unscaled();
     PlayControlSound("say");
   }
 
