@@ -17,6 +17,7 @@
 #include "player/PurchaseModule.h"
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
+#include "player/UnlockManager.h"
 
 class UIBuySpeedUpPop;
 
@@ -30,6 +31,7 @@ SkillBase* FindSkill(int id) {
 
 void BattleSkillView::Show(SkillBase* skill, const TowerData* tower) {
   _skillID = skill ? skill->ID() : 0;
+  _towerID = tower ? tower->TowerId : 0;
   _shownSeconds = -1;
   goLock->SetActive(!skill);
   imgIcon->object->SetActive(skill);
@@ -56,6 +58,8 @@ void BattleSkillView::ShowCoolDown() {
 }
 
 void BattleSkillView::OnClick() {
+  if (const TowerInfoCfg* row = _skillID ? nullptr : TowerInfoConfig::Get(_towerID))
+    return Util::FloatTips(UnlockManager::GetUnlockTip(row->Unlock));
   const SkillBase* skill = FindSkill(_skillID);
   if (skill && skill->CdTime() <= 0) BattleEvent::DispatchEvent<EBattleEvent::DoSkillActive>(_skillID);
 }

@@ -7,7 +7,8 @@
 class SkillBase;
 struct TowerData;
 
-// One of the Keeper's skills: a tap casts it, then it cools down. Who holds it reads what it does.
+// One of the Keeper's skills: a tap casts it, then it cools down. Who holds it reads what it does. A locked one says
+// when it opens.
 class BattleSkillView final : public Component {
  public:
   void Show(SkillBase* skill, const TowerData* tower);  // nothing: it is still locked
@@ -28,7 +29,7 @@ class BattleSkillView final : public Component {
   Bound<Image> imgQuality, imgIcon, imgMask;
   Bound<Text> textCd;
   Bound<Object> goLock;
-  int _skillID = 0;
+  int _skillID = 0, _towerID = 0;
   int _shownSeconds = -1;
   Life _hold;  // of the finger on it
 };
