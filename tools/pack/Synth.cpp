@@ -64,78 +64,97 @@ float Wave(EWave wave, float phase) {
   }
 }
 
-void AddLayer(Samples& out, const Layer& layer, std::size_t start, float pitch, Random& chance) {
-  const std::size_t count = std::min(Count(layer.seconds), out.size() - start);
-  const auto time = [](std::size_t i) { return static_cast<float>(i) / RATE_F; };
-  const auto fade = [&](std::size_t i, float seconds) {
-    const float t = time(i);
-    return std::min(1.f, t / std::max(layer.attack, 1e-4f)) * std::exp(-SILENT * t / seconds);
-  };
-  const auto hz = [&](std::size_t i) {
-    const float bend = layer.vibrato.y * std::sin(TURN * layer.vibrato.x * time(i));
-    return pitch * Along(layer.hz, time(i) / layer.seconds) * std::exp2(bend / 12);
-  };
-  // Swells and ends on a curve instead of dying away at once.
-  const auto swell = [&](std::size_t i) {
-    const float rest = layer.steady ? 1 : 1 - time(i) / layer.seconds;
-    return layer.volume * std::min(1.f, time(i) / std::max(layer.attack, 1e-4f)) * rest * rest;
-  };
-  const auto noise = [&chance] { return chance.Float(-1, 1); };
+// One stroke of a layer, added to what sounds already.
+class Stroke {
+ public:
+  Stroke(std::span<float> out, const Layer& layer, float pitch, Random& chance)
+      : _out(out), _layer(layer), _pitch(pitch), _chance(chance) {}
 
-  switch (layer.kind) {
-    case EKind::Tone: {
-      float phase = 0;
-      for (std::size_t i = 0; i < count; ++i) {
-        phase += hz(i) / RATE_F;
-        phase -= std::floor(phase);
-        out[start + i] += Wave(layer.wave, phase) * swell(i);
-      }
-      return;
+  void Add() {
+    switch (_layer.kind) {
+      case EKind::Tone: return AddTone();
+      case EKind::Noise: return AddNoise();
+      case EKind::Drum: return AddDrum();
+      case EKind::String: return AddString();
+      default: return AddBody();
     }
-    case EKind::Noise: {
-      Band first, second;
-      for (std::size_t i = 0; i < count; ++i)
-        out[start + i] += 2.5f * second.Next(first.Next(noise(), hz(i), layer.width), hz(i), layer.width) * swell(i);
-      return;
-    }
-    case EKind::Drum: {
-      float phase = 0;
-      Band skin;
-      for (std::size_t i = 0; i < count; ++i) {
-        phase += hz(i) * (1 + 1.2f * std::exp(-time(i) * 45)) / RATE_F;
-        const float stick = skin.Next(noise(), hz(i) * 6, 2) * std::exp(-time(i) * 90) * (1 - layer.soft) * 2;
-        out[start + i] += layer.volume * (std::sin(TURN * phase) + stick) * fade(i, layer.seconds);
-      }
-      return;
-    }
-    case EKind::String: {  // a pluck that runs up and down a line and loses its edges
-      std::vector<float> line(std::max<std::size_t>(2, static_cast<std::size_t>(RATE_F / hz(0))));
-      for (float& value : line) value = noise();
-      for (int pass = 0; pass < 4; ++pass) {  // round and round, so that the line has no joint
-        float last = line.back();
-        for (float& value : line) value = last += (value - last) * (1 - .9f * layer.soft);
-      }
-      const float kept = std::exp(-SILENT / (layer.seconds * hz(0)));
-      for (std::size_t i = 0; i < count; ++i) {
-        float& value = line[i % line.size()];
-        out[start + i] += 1.6f * layer.volume * value * std::min(1.f, time(i) / std::max(layer.attack, 1e-4f));
-        value = kept * .5f * (value + line[(i + 1) % line.size()]);
-      }
-      return;
-    }
-    default:
-      for (const Partial& partial : Partials(layer.kind)) {
-        const float volume =
-            layer.volume * partial.volume * std::exp(-layer.soft * 1.6f * std::max(0.f, partial.pitch - 1));
-        float phase = 0;
-        for (std::size_t i = 0; i < count; ++i) {
-          phase += hz(i) * partial.pitch / RATE_F;
-          if (hz(i) * partial.pitch < RATE_F * .45f)
-            out[start + i] += volume * std::sin(TURN * phase) * fade(i, layer.seconds * partial.seconds);
-        }
-      }
   }
-}
+
+ private:
+  static float Time(std::size_t i) { return static_cast<float>(i) / RATE_F; }
+  float Hz(std::size_t i) const {
+    const float bend = _layer.vibrato.y * std::sin(TURN * _layer.vibrato.x * Time(i));
+    return _pitch * Along(_layer.hz, Time(i) / _layer.seconds) * std::exp2(bend / 12);
+  }
+  float Rise(std::size_t i) const { return std::min(1.f, Time(i) / std::max(_layer.attack, 1e-4f)); }
+  float Fade(std::size_t i, float seconds) const { return Rise(i) * std::exp(-SILENT * Time(i) / seconds); }
+  // Swells and ends on a curve instead of dying away at once.
+  float Swell(std::size_t i) const {
+    const float rest = _layer.steady ? 1 : 1 - Time(i) / _layer.seconds;
+    return _layer.volume * Rise(i) * rest * rest;
+  }
+  float Noise() { return _chance.Float(-1, 1); }
+
+  void AddTone() {
+    float phase = 0;
+    for (std::size_t i = 0; i < _out.size(); ++i) {
+      phase += Hz(i) / RATE_F;
+      phase -= std::floor(phase);
+      _out[i] += Wave(_layer.wave, phase) * Swell(i);
+    }
+  }
+
+  void AddNoise() {
+    Band first, second;
+    for (std::size_t i = 0; i < _out.size(); ++i)
+      _out[i] += 2.5f * second.Next(first.Next(Noise(), Hz(i), _layer.width), Hz(i), _layer.width) * Swell(i);
+  }
+
+  void AddDrum() {
+    float phase = 0;
+    Band skin;
+    for (std::size_t i = 0; i < _out.size(); ++i) {
+      phase += Hz(i) * (1 + 1.2f * std::exp(-Time(i) * 45)) / RATE_F;
+      const float stick = skin.Next(Noise(), Hz(i) * 6, 2) * std::exp(-Time(i) * 90) * (1 - _layer.soft) * 2;
+      _out[i] += _layer.volume * (std::sin(TURN * phase) + stick) * Fade(i, _layer.seconds);
+    }
+  }
+
+  // A pluck that runs up and down a line and loses its edges.
+  void AddString() {
+    std::vector<float> line(std::max<std::size_t>(2, static_cast<std::size_t>(RATE_F / Hz(0))));
+    for (float& value : line) value = Noise();
+    for (int pass = 0; pass < 4; ++pass) {  // round and round, so that the line has no joint
+      float last = line.back();
+      for (float& value : line) value = last += (value - last) * (1 - .9f * _layer.soft);
+    }
+    const float kept = std::exp(-SILENT / (_layer.seconds * Hz(0)));
+    for (std::size_t i = 0; i < _out.size(); ++i) {
+      float& value = line[i % line.size()];
+      _out[i] += 1.6f * _layer.volume * value * Rise(i);
+      value = kept * .5f * (value + line[(i + 1) % line.size()]);
+    }
+  }
+
+  // Something that is struck and rings with all its partials.
+  void AddBody() {
+    for (const Partial& partial : Partials(_layer.kind)) {
+      const float volume =
+          _layer.volume * partial.volume * std::exp(-_layer.soft * 1.6f * std::max(0.f, partial.pitch - 1));
+      float phase = 0;
+      for (std::size_t i = 0; i < _out.size(); ++i) {
+        phase += Hz(i) * partial.pitch / RATE_F;
+        if (Hz(i) * partial.pitch < RATE_F * .45f)
+          _out[i] += volume * std::sin(TURN * phase) * Fade(i, _layer.seconds * partial.seconds);
+      }
+    }
+  }
+
+  std::span<float> _out;
+  const Layer& _layer;
+  float _pitch;
+  Random& _chance;
+};
 
 // A small wooden room: echoes that come back duller each time.
 void AddRoom(Samples& sound, float share) {
@@ -175,9 +194,11 @@ Samples Render(const Recipe& recipe) {
   Samples sound(Count(length + (recipe.room > 0 ? TAIL : 0)) + 1);
   Random chance(7);
   for (const Layer& layer : recipe.layers)
-    for (int i = 0; i < layer.times; ++i)
-      AddLayer(sound, layer, Count(layer.at + layer.every * static_cast<float>(i)),
-               std::exp2(layer.step * static_cast<float>(i) / 12), chance);
+    for (int i = 0; i < layer.times; ++i) {
+      const std::span<float> rest = std::span(sound).subspan(Count(layer.at + layer.every * static_cast<float>(i)));
+      const float pitch = std::exp2(layer.step * static_cast<float>(i) / 12);
+      Stroke(rest.first(std::min(Count(layer.seconds), rest.size())), layer, pitch, chance).Add();
+    }
   AddRoom(sound, recipe.room);
   Filter(sound, recipe.cut, false);
   Filter(sound, 60, true);  // what no phone can play only takes away from the rest
