@@ -59,6 +59,16 @@ bool IsInCorner(const View& view, bool isTop, bool isRight, float height) {
   }
   return false;
 }
+
+// Shows the rectangle between the bars, and what may be touched beside the buttons in the corners.
+View FrameUncovered(const Rect& rect, const Cover& cover) {
+  const float top = cover.top + Screen::Unsafe().top, bottom = cover.bottom + Screen::Unsafe().bottom;
+  const View plain = Frame(rect, top, bottom);
+  const bool needsTop = IsInCorner(plain, true, false, top + cover.topLeft);
+  const bool needsBottom =
+      IsInCorner(plain, false, false, bottom + cover.corners) || IsInCorner(plain, false, true, bottom + cover.corners);
+  return Frame(rect, top + (needsTop ? cover.topLeft : 0), bottom + (needsBottom ? cover.corners : 0));
+}
 }  // namespace
 
 BattleView& BattleView::Instance() {
@@ -101,13 +111,7 @@ void BattleView::SetCameraPos(EBattleState state, const Rect* view) {
     rect.max.x += GRID_SIZE / 2;
     rect.max.y += GRID_SIZE * 1.5f;
   }
-  const Cover& cover = isDragon ? DRAGON : isBuilding ? BUILDING : FIGHT;
-  const float top = cover.top + Screen::Unsafe().top, bottom = cover.bottom + Screen::Unsafe().bottom;
-  const View plain = Frame(rect, top, bottom);
-  const bool needsTop = IsInCorner(plain, true, false, top + cover.topLeft);
-  const bool needsBottom =
-      IsInCorner(plain, false, false, bottom + cover.corners) || IsInCorner(plain, false, true, bottom + cover.corners);
-  const View framed = Frame(rect, top + (needsTop ? cover.topLeft : 0), bottom + (needsBottom ? cover.corners : 0));
+  const View framed = FrameUncovered(rect, isDragon ? DRAGON : isBuilding ? BUILDING : FIGHT);
   BattleRoot& scene = BattleRoot::Instance();
   scene.MoveCamera(scene.Inside(framed.at, framed.size), framed.size);
 }
