@@ -40,6 +40,13 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
 
 glm::vec2 Place(int x, int y) { return Screen::FromWindow({static_cast<float>(x), static_cast<float>(y)}); }
 
+void HandleButton(const SDL_MouseButtonEvent& event) {
+  if (event.which == SDL_TOUCH_MOUSEID || event.button != SDL_BUTTON_LEFT) return;
+  TellMoves();
+  if (event.type == SDL_MOUSEBUTTONDOWN) return Pointer::Press(0, Place(event.x, event.y));
+  Pointer::Release(0, Place(event.x, event.y));
+}
+
 void HandleKey(const SDL_KeyboardEvent& event, const std::function<void(Input::EWindow)>& tell) {
   const bool isCommand = event.keysym.mod & (KMOD_CTRL | KMOD_GUI);
   switch (event.keysym.sym) {
@@ -84,31 +91,30 @@ void HandleWindow(const SDL_WindowEvent& event, const std::function<void(Input::
     case SDL_WINDOWEVENT_FOCUS_GAINED: return tell(EWindow::FocusGained);
   }
 }
+
+void Handle(const SDL_Event& event, const std::function<void(Input::EWindow)>& tell) {
+  switch (event.type) {
+    case SDL_QUIT: return tell(Input::EWindow::Close);
+    case SDL_WINDOWEVENT: return HandleWindow(event.window, tell);
+    case SDL_RENDER_DEVICE_RESET: return tell(Input::EWindow::GraphicsLost);
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: return HandleFinger(event.tfinger);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: return HandleButton(event.button);
+    case SDL_MOUSEMOTION:
+      if (event.motion.which != SDL_TOUCH_MOUSEID) moves[0] = Place(event.motion.x, event.motion.y);
+      return;
+    case SDL_MOUSEWHEEL: return Pointer::Wheel(event.wheel.preciseY);
+    case SDL_TEXTINPUT: return InputField::Type(event.text.text);
+    case SDL_TEXTEDITING: return InputField::Compose(event.edit.text);
+    case SDL_KEYDOWN: return HandleKey(event.key, tell);
+  }
+}
 }  // namespace
 
 void Input::Poll(const std::function<void(EWindow)>& tell) {
   SDL_Event event;
-  while (SDL_PollEvent(&event)) switch (event.type) {
-      case SDL_QUIT: tell(EWindow::Close); break;
-      case SDL_WINDOWEVENT: HandleWindow(event.window, tell); break;
-      case SDL_RENDER_DEVICE_RESET: tell(EWindow::GraphicsLost); break;
-      case SDL_FINGERDOWN:
-      case SDL_FINGERMOTION:
-      case SDL_FINGERUP: HandleFinger(event.tfinger); break;
-      case SDL_MOUSEBUTTONDOWN:
-      case SDL_MOUSEBUTTONUP:
-        if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) break;
-        TellMoves();
-        event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Press(0, Place(event.button.x, event.button.y))
-                                          : Pointer::Release(0, Place(event.button.x, event.button.y));
-        break;
-      case SDL_MOUSEMOTION:
-        if (event.motion.which != SDL_TOUCH_MOUSEID) moves[0] = Place(event.motion.x, event.motion.y);
-        break;
-      case SDL_MOUSEWHEEL: Pointer::Wheel(event.wheel.preciseY); break;
-      case SDL_TEXTINPUT: InputField::Type(event.text.text); break;
-      case SDL_TEXTEDITING: InputField::Compose(event.edit.text); break;
-      case SDL_KEYDOWN: HandleKey(event.key, tell); break;
-    }
+  while (SDL_PollEvent(&event)) Handle(event, tell);
   TellMoves();
 }
