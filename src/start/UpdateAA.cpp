@@ -85,16 +85,26 @@ Task<bool> UpdateAA::DoUpdate() {
   }
 
   std::vector<ContentFile> missing;
-  std::int64_t size = 0, done = 0;
   for (const ContentFile& file : catalogue->files)
-    if (!IsRight(file, Files::Read(PathOf(file.name)))) {
-      missing.push_back(file);
-      size += file.size;
-    }
-  Log::Info("Acquire sizes finished. To download ~({0} bytes)", size);
-
+    if (!IsRight(file, Files::Read(PathOf(file.name)))) missing.push_back(file);
   // Files of last time stay in use until all new ones are whole.
+  if (!co_await Fetch(missing)) co_return false;
   for (const ContentFile& file : missing) {
+    if (Files::Rename(PathOf(file.name + NEW), PathOf(file.name))) continue;
+    Log::Error("{0} cannot be kept", file.name);
+    co_return false;
+  }
+  Files::Write(PathOf(KEPT), fresh.Bytes());
+  for (const ContentFile& file : catalogue->files) Use(file.name);
+  _progress = 1;
+  co_return true;
+}
+
+Task<bool> UpdateAA::Fetch(std::vector<ContentFile> files) {
+  std::int64_t size = 0, done = 0;
+  for (const ContentFile& file : files) size += file.size;
+  Log::Info("Acquire sizes finished. To download ~({0} bytes)", size);
+  for (const ContentFile& file : files) {
     if (!IsRight(file, Files::Read(PathOf(file.name + NEW)))) {
       Log::Info("start down load asset:{0}", file.name);
       Download transfer(Catalogue.substr(0, Catalogue.rfind('/') + 1) + file.name, static_cast<std::size_t>(file.size));
@@ -110,13 +120,5 @@ Task<bool> UpdateAA::DoUpdate() {
     }
     done += file.size;
   }
-  for (const ContentFile& file : missing) {
-    if (Files::Rename(PathOf(file.name + NEW), PathOf(file.name))) continue;
-    Log::Error("{0} cannot be kept", file.name);
-    co_return false;
-  }
-  Files::Write(PathOf(KEPT), fresh.Bytes());
-  for (const ContentFile& file : catalogue->files) Use(file.name);
-  _progress = 1;
   co_return true;
 }

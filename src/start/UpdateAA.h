@@ -38,5 +38,6 @@ class UpdateAA {
   float Progress() const { return _progress; }  // 0 to 1, 0 while nothing has come
 
  private:
+  Task<bool> Fetch(std::vector<ContentFile> files);  // beside those in use; false if one does not come whole
   float _progress = 0;
 };
