@@ -122,13 +122,14 @@ bool Tween::State::GoTo(double moment) {
   if (moment < delay) return false;
   if (!started) Begin();
   const double along = moment - delay;
-  bool over = along >= Whole();
-  int round = over ? loops - 1 : duration > 0 ? static_cast<int>(along / duration) : 0;
+  const bool over = along >= Whole();
+  const int round = over ? loops - 1 : duration > 0 ? static_cast<int>(along / duration) : 0;
   float in = over ? duration : static_cast<float>(along - static_cast<double>(round) * duration);
-  bool back = loop == ELoop::Yoyo && round % 2 == 1;
+  const auto isBack = [this](int one) { return loop == ELoop::Yoyo && one % 2 == 1; };
+  const bool back = isBack(round);
   for (; loopsDone < round; ++loopsDone) {
     if (kind == Sequence) {
-      ShowParts(loop == ELoop::Yoyo && loopsDone % 2 ? 0 : duration, loop == ELoop::Yoyo && loopsDone % 2);
+      ShowParts(isBack(loopsDone) ? 0 : duration, isBack(loopsDone));
       for (Part& part : parts) part.over = false;
     }
     if (onLoop) onLoop();
