@@ -188,6 +188,22 @@ TEST_F(Strategy, SomeOnlyGoOnWithWhatHasBegun) {
   EXPECT_EQ(At("menu"), "second");
 }
 
+TEST_F(Strategy, WhatGoesWithAWindowGoesWhenItEnds) {
+  KVOPSItemModel sale = Item("sale"), more = Item("more");
+  sale.OPS_DURATION = more.OPS_DURATION = "3600";
+  more.GROUP = "sale";
+  more.IS_FILTER = KVOPSItemModel::OFF;
+  more.CONDITION = "{state_sale=conduct|CD}";
+  KVOPStrategy::Instance().Use(
+      {.OPSITEMLIST = {sale, more},
+       .OPSNODE = {{.NODE = "menu", .STRATEGY = "{sale=1}"}, {.NODE = "shop", .STRATEGY = "{more=1}"}}});
+  EXPECT_EQ(At("shop"), "");
+  EXPECT_EQ(At("menu"), "sale");
+  EXPECT_EQ(At("shop"), "more");
+  now += 2 * HOUR;
+  EXPECT_EQ(At("shop"), "") << "the sale is over, though nobody has asked since";
+}
+
 TEST_F(Strategy, ARowMayBeForOneMomentOnly) {
   KVOPStrategy::Instance().Use({.OPSITEMLIST = {Item("a"), Item("b")},
                                 .OPSNODE = {{.NODE = "menu", .NODE_PARAMS = "{moment=won|lost}", .STRATEGY = "{a=1}"},

@@ -155,27 +155,32 @@ void KVOPSLoopType::Complete(const KVOPSItemModel& item) {
   Tell("rests", item, *window);
 }
 
-void KVOPSLoopType::Reset(const KVOPSItemModel& item) {
+bool KVOPSLoopType::Reset(const KVOPSItemModel& item) {
   KVOPSLoopModel* window = WindowOf(item.GROUP);
-  if (!window || window->isPauseStartTime || window->isPauseCDTime) return;
+  if (!window || window->isPauseStartTime || window->isPauseCDTime) return false;
   const std::int64_t now = NowOf(*window);
-  if (now <= 0) return;
+  if (now <= 0) return false;
   if (item.IsLoop() && window->outsideEndTime > 0 && window->outsideEndTime < now) {
     const std::string id = window->id;
     KVDUserData::GetInstance().RemoveEffectiveTime(item.GROUP);
-    return ClearGroup(item.GROUP, id);
+    ClearGroup(item.GROUP, id);
+    return true;
   }
   if (window->endTime > 0 && window->endTime < now) {
-    if (!item.IsLoop()) return;
+    if (!item.IsLoop()) return false;
     Advance(now, item, *window);
     window->isExecuteOnce = false;
-  } else if (window->startTime > 0 && window->startTime < now && window->isResetActivate) {
+    return true;
+  }
+  if (window->startTime > 0 && window->startTime < now && window->isResetActivate) {
     window->isResetActivate = false;
     window->startTime = now;
     if (IsTimed(item)) window->endTime = now + item.Ops_Duration();
     window->times = window->showCount = 0;
     Tell("opens again", item, *window);
+    return true;
   }
+  return false;
 }
 
 std::string KVOPSLoopType::GetState(const std::string& group) {

@@ -13,7 +13,7 @@ class KVOPSLoopType {
   static constexpr const char* STARTED = "started";  // the tag of an item whose window has opened
 
   static void Init(const KVOPSItemModel& item);           // it was chosen
-  static void Reset(const KVOPSItemModel& item);          // what the time since the last look has changed
+  static bool Reset(const KVOPSItemModel& item);          // whether the time since the last look has changed something
   static void Complete(const KVOPSItemModel& item);       // the player did what it asked for
   static std::string GetState(const std::string& group);  // "wait", "conduct", "end", "CD", or nothing
 

@@ -25,15 +25,15 @@ using Weights = OrderedMap<std::string, std::string>;
 
 enum class EMay { No, Start, GoOn };
 
-// Whether an item may come now, and whether its window is open.
-EMay May(const std::string& id, const KVOPSItemModel& item, int weight) {
+// Whether an item may come now, and whether its window is open. hasChanged is set if a window ends or opens with it.
+EMay May(const std::string& id, const KVOPSItemModel& item, int weight, bool& hasChanged) {
   const auto refuse = [&](const char* why) {
     KVLog::Log_Strategy_1(id, ": ", why);
     return EMay::No;
   };
   if (item.GROUP.empty()) return refuse("has no group");
   if (!KVOPSNode::IsHandedOut(item)) return refuse("is never handed out");
-  KVOPSLoopType::Reset(item);
+  hasChanged |= KVOPSLoopType::Reset(item);
   const KVOPSLoopModel* window = KVDUserData::GetInstance().GetEffectiveTime(item.GROUP);
   if (window) {
     const std::int64_t now = KVUTime::Instance().GetStrategyTime(window->isLocalZone);
@@ -53,15 +53,26 @@ EMay May(const std::string& id, const KVOPSItemModel& item, int weight) {
   return weight < 0 ? refuse("only goes on") : EMay::Start;
 }
 
+struct Drawn {
+  const KVOPSItemModel* item = nullptr;
+  bool isOutdated = false;  // a window ended or opened since the condition was asked, and it may be about that window
+
+  const KVOPSItemModel* IfItStillHolds() const {
+    const KVOPSItemModel* current = isOutdated ? GetOPSItemByName(item->ID) : item;
+    return current && KVOPSNode::IsHandedOut(*current) ? current : nullptr;
+  }
+};
+
 // One of the items by weight; nothing if NONE was drawn or none may come.
-const KVOPSItemModel* Draw(const Weights& weights) {
+Drawn Draw(const Weights& weights) {
   if (KVUTime::Instance().GetLocalTime() <= 0) {
     KVLog::Log_Strategy("nobody knows the time yet");
-    return nullptr;
+    return {};
   }
   OrderedMap<std::string, const KVOPSItemModel*> items;
   Weights open, fresh;
   std::optional<std::string> none;
+  bool hasChanged = false;
   const auto share = [](const std::string& weight) {
     return std::to_string(std::abs(std::int64_t{KVUtil::ParseInt(weight)}));
   };
@@ -73,7 +84,7 @@ const KVOPSItemModel* Draw(const Weights& weights) {
     const KVOPSItemModel* item = GetOPSItemByName(id);
     const int sign = KVUtil::ParseInt(weight);
     if (!item || !sign) continue;
-    const EMay may = May(id, *item, sign);
+    const EMay may = May(id, *item, sign, hasChanged);
     if (may == EMay::No) continue;
     items[id] = item;
     (may == EMay::GoOn ? open : fresh)[id] = share(weight);
@@ -83,13 +94,13 @@ const KVOPSItemModel* Draw(const Weights& weights) {
   const std::string id = getWeightItem(pool);
   if (id == KVOPSNode::NONE) KVLog::Log_Strategy_1("\"none\" was drawn");
   const auto* drawn = items.Find(id);
-  return drawn ? *drawn : nullptr;
+  return drawn ? Drawn{*drawn, hasChanged} : Drawn{};
 }
 
 // What one row says. Quiet: nothing comes here, and no other row is asked.
 struct Answer {
   enum { DoesNotApply, FoundNone, Quiet, Found } kind = DoesNotApply;
-  const KVOPSItemModel* item = nullptr;
+  Drawn drawn;
 };
 Answer Evaluate(const KVOPSNodeModel* node, int depth = 0) {
   constexpr int DEEPEST = 8;  // places that name each other would never end
@@ -102,7 +113,7 @@ Answer Evaluate(const KVOPSNodeModel* node, int depth = 0) {
   };
   if (const std::string* before = rules.Find("glPart"))
     if (const Answer answer = ask(*before); answer.kind != Answer::FoundNone) return answer;
-  if (const KVOPSItemModel* item = Draw(ParseDic(node->STRATEGY))) return {Answer::Found, item};
+  if (const Drawn drawn = Draw(ParseDic(node->STRATEGY)); drawn.item) return {Answer::Found, drawn};
   const std::string* otherwise = rules.Find("defaultFill");
   if (!otherwise) return {Answer::FoundNone};
   const Answer answer = ask(*otherwise);
@@ -134,10 +145,11 @@ std::optional<KVOPSNode::Choice> KVOPSNode::GetOPSItem(const std::string& name) 
     }
     const Answer answer = Evaluate(&node);
     if (answer.kind == Answer::Quiet) break;
-    if (!answer.item) continue;
-    KVLog::Log_Strategy_Color(2, answer.item->ID, " comes at ", name);
-    KVOPSLoopType::Init(*answer.item);
-    return Choice{name, _params, answer.item};
+    const KVOPSItemModel* item = answer.drawn.IfItStillHolds();
+    if (!item) continue;
+    KVLog::Log_Strategy_Color(2, item->ID, " comes at ", name);
+    KVOPSLoopType::Init(*item);
+    return Choice{name, _params, item};
   }
   KVLog::Log_Strategy_Color(4, isKnown ? "nothing comes at " : "the strategy has no place ", name);
   return {};
@@ -164,7 +176,7 @@ std::vector<KVOPSNode::Choice> KVOPSNode::SetOPSItemActivate(const std::string& 
   if (!node) return all;
   const KVLog::Node about(name);
   for (const auto& [id, weight] : ParseDic(node->STRATEGY)) {
-    const KVOPSItemModel* item = Draw({{id, "1"}});
+    const KVOPSItemModel* item = Draw({{id, "1"}}).IfItStillHolds();
     if (!item) continue;
     KVOPSLoopType::Init(*item);
     all.push_back({name, {}, item});
