@@ -66,13 +66,14 @@ float MissOf(const Component& control, const DrawContext& context, glm::vec2 at)
              : 0;
 }
 
-// Whether a finger there means it and nothing beside it, other than on a card or a mask.
-bool IsSmallControl(const Object* object) {
+// Whether a finger there means it and nothing beside it, other than on a card, a mask or the ground of a scene.
+bool IsSmallControl(const Object* hit) {
   constexpr int PRESS = BitOf(PointerCall::Down) | BitOf(PointerCall::Up) | BitOf(PointerCall::Click);
-  for (; object; object = object->Parent())
+  for (const Object* object = hit; object; object = object->Parent())
     for (const auto& component : object->Components())
       if (component->IsRunning() && component->Class().pointerCalls & PRESS)
-        return std::min(object->Size().x, object->Size().y) < 2 * Camera::THUMB;
+        return object->Size() == glm::vec2{0, 0} ? object == hit
+                                                 : std::min(object->Size().x, object->Size().y) < 2 * Camera::THUMB;
   return false;
 }
 

@@ -110,6 +110,7 @@ TEST_F(PointerTest, MeansASmallControlBesideTheFinger) {
       {"on what closes the window", mask + small, {30, 0}, "a"},
       {"on what lies above", small + "<Wall name='body' size='40 90' pos='40 0'/>", {30, 0}, ""},
       {"on the panel that it lies on", "<Wall name='body' size='300 300'/>" + small, {30, 0}, "a"},
+      {"on the ground of a scene", "<Pad name='scene'><Wall name='map' size='300 300'/></Pad>" + small, {30, 0}, "a"},
       {"drawn smaller", "<Pad name='a' size='80 80' scale='.5'/>", {43, 0}, "a"},
   };
   for (const auto& c : CASES) {
