@@ -253,6 +253,18 @@ TEST_F(Build, NothingHappensToWhatIsHeld) {
   EXPECT_EQ(Owned(), owned);
 }
 
+TEST_F(Build, TwoTapsAtOnceDoNotPutTwoOnACell) {
+  const ActorBuilding &archer = Offer(0), &other = Offer(1);
+  Tap(archer);
+  const int cell = archer.OffsetIndex();
+  for (int thumb : {0, 1}) Pointer::Press(thumb, Screen(thumb ? other : archer));
+  for (int thumb : {0, 1}) Pointer::Release(thumb, Screen(thumb ? other : archer));
+  game.Run(.5f);
+  EXPECT_EQ(archer.OffsetIndex(), cell);
+  EXPECT_TRUE(other.InBattle());
+  EXPECT_NE(other.OffsetIndex(), cell);
+}
+
 TEST_F(Build, WhoeverArrivesOnACellStandsInItsMiddle) {
   Drag(Offer(0), FREE);
   const ActorBuilding& frost = Offer(1);

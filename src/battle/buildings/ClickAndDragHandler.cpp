@@ -169,6 +169,7 @@ void ClickAndDragHandler::OnClick() {
     _lastAdTime = GameTime::UnscaledNow();
     BattleShop::LockedOffer(_actorBuilding->InsID());
   } else if (_actorBuilding->InStandby()) {
+    BattleManager::UpdateMap();  // whoever was selected in this very frame keeps his cell
     _actorBuilding->SetDefaultIndex();
     BattleEvent::DispatchEvent<EBattleEvent::PlaceBuilding>(*_actorBuilding);
   } else if (_actorBuilding->InStorage()) {
