@@ -43,6 +43,7 @@ class ScrollView : public Component {
  protected:
   Tween GlideTo(glm::vec2 offset, float seconds);
   virtual void OnScrolled() {}
+  bool IsDragged() const { return _isDragged; }
 
  private:
   bool Scrolls(int axis) const { return axis == 0 ? horizontal : vertical; }

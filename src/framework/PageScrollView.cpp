@@ -34,6 +34,7 @@ void PageScrollView::OnFrame() {
 
 void PageScrollView::OnEndDrag(const PointerEvent& event) {
   ScrollView::OnEndDrag(event);
+  if (IsDragged()) return;  // by another finger
   const float pulled = Offset()[Axis()] / Extent() - static_cast<float>(_page);
   const float least = Threshold > 0 ? Threshold / Extent() : .125f;
   const int pages = std::max(1, static_cast<int>(std::abs(pulled) + .5f));

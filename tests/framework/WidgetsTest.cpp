@@ -112,6 +112,17 @@ TEST_F(WidgetsTest, PagesTurnByAShortPull) {
     EXPECT_NEAR(pages.Offset().x, 400 * page, .1f) << way;
   }
   EXPECT_EQ(turns, 3);
+
+  // A second finger that comes and goes turns nothing.
+  for (int finger : {0, 1}) {
+    Pointer::Press(finger, {360, 640});
+    for (float x : {340, 240}) Pointer::Move(finger, {x, 640});
+  }
+  Pointer::Release(1, {240, 640});
+  EXPECT_EQ(turns, 3);
+  Pointer::Release(0, {340, 640});
+  game.Run(.5f);
+  EXPECT_EQ(turns, 3);
   pages.ChangePage(9, false);
   EXPECT_EQ(pages.Offset().x, 800);
 }
