@@ -253,6 +253,14 @@ TEST_F(Build, NothingHappensToWhatIsHeld) {
   EXPECT_EQ(Owned(), owned);
 }
 
+// The bubbles of the slot show offers that may have been merged since.
+TEST_F(Build, TheSlotKeepsItsTowerIfTheOtherOneIsGone) {
+  BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(Offer(2).InsID());
+  const std::vector<std::string> owned = Owned();
+  BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(9999);
+  EXPECT_EQ(Owned(), owned);
+}
+
 TEST_F(Build, TwoTapsAtOnceDoNotPutTwoOnACell) {
   const ActorBuilding &archer = Offer(0), &other = Offer(1);
   Tap(archer);

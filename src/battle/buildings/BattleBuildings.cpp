@@ -172,12 +172,13 @@ void BattleBuildings::ClearStandby() {
 
 void BattleBuildings::OnStorageChange(int insID) {
   ActorBuilding* wanted = BattleManager::Actors().buildings.Find(insID);
+  if (!wanted) return;  // merged since the player was asked
   for (ActorBuilding* b : All())
     if (b != wanted) b->SetInStorage(false);
-  if (wanted) wanted->SetInStorage(true);
+  wanted->SetInStorage(true);
   UpdateMap();
   BattleModule::Instance().SaveCache();
-  Log::Info("--------设置当前暂存的炮塔,insID:{0},cfgID:{1}", insID, wanted ? wanted->CfgID() : 0);
+  Log::Info("--------设置当前暂存的炮塔,insID:{0},cfgID:{1}", insID, wanted->CfgID());
 }
 
 void BattleBuildings::CreateStorage() {
