@@ -8,6 +8,7 @@
 #include "battle/buildings/ActorRoad.h"
 #include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleStandby.h"
+#include "battle/buildings/BattleStorage.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/flow/BattleModeBase.h"
@@ -138,6 +139,22 @@ TEST_F(Build, ATapFindsAPlace) {
   Tap(archer);
   EXPECT_EQ(archer.SelectState(), EBuildingSelectState::Select);
   EXPECT_TRUE(UIManager::IsOpen<UIBuildingOperatePop>());
+}
+
+// It rises from under a finger that lies on its lower part.
+TEST_F(Build, ATapMayLastOnAnyPartOfAnOffer) {
+  for (float y : {40, 0, -40}) {
+    BattleManager::Out();
+    Start();
+    const ActorBuilding& archer = Offer(0);
+    const glm::vec2 at = Screen(archer) + glm::vec2{0, y};
+    ASSERT_EQ(Pointer::Under(at), archer.object);
+    Pointer::Press(0, at);
+    game.Run(.15f);
+    EXPECT_TRUE(archer.InStandby());
+    Pointer::Release(0, at);
+    EXPECT_TRUE(archer.InBattle()) << y;
+  }
 }
 
 TEST_F(Build, ATowerTurnsOnItsCellAndShakes) {

@@ -70,8 +70,11 @@ void ClickAndDragHandler::OnPointerDown(const PointerEvent& event) {
   if (!_actorBuilding->IsLock() && !_actorBuilding->InBattle()) TakeUp(event);
 }
 
-void ClickAndDragHandler::OnPointerUp(const PointerEvent&) {
-  if (!_isDragging) PutDown();
+void ClickAndDragHandler::OnPointerUp(const PointerEvent& event) {
+  if (!_isHeld || _isDragging) return;
+  PutDown();
+  // Who touches its lower part sees it rise from under his finger; that is a tap as well.
+  if (!event.over || event.over->IsBelow(BattleStandby::Instance().object)) OnPointerClick(event);
 }
 
 void ClickAndDragHandler::OnBeginDrag(const PointerEvent& event) {
