@@ -270,6 +270,21 @@ TEST_F(Build, NothingHappensToWhatIsHeld) {
   EXPECT_EQ(Owned(), owned);
 }
 
+TEST_F(Build, TheSlotOffersOthersWhileItIsTaken) {
+  for (int level = 1; level <= 3; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
+  EditRun().StorageUnlock = true;
+  BattleStorage& slot = *BattleStandby::Instance().storage;
+  slot.Init(true);
+  const ActorBuilding& frost = Offer(2);
+  BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(frost.InsID());
+  game.Run(.5f);
+  for (bool isOpen : {true, false}) {
+    Tap(frost);
+    const Object* bubble = slot.object->FindBelow("select_0");
+    EXPECT_EQ(bubble && bubble->IsActive(), isOpen);
+  }
+}
+
 // The bubbles of the slot show offers that may have been merged since.
 TEST_F(Build, TheSlotKeepsItsTowerIfTheOtherOneIsGone) {
   BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(Offer(2).InsID());

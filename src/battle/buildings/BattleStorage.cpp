@@ -68,7 +68,9 @@ void BattleStorage::OnFrame() {
   const Pointer::Finger& finger = Pointer::Get();
   if (!_isDisplayAll || !finger.wentUp) return;
   const Object* over = Pointer::Under(finger.at);
-  if (!over || !over->IsBelow(object)) DoDisplay(false);
+  const auto* building = over ? over->GetAbove<ActorBuilding>() : nullptr;
+  const bool isOwn = over && (over->IsBelow(object) || (building && building->InStorage()));
+  if (!isOwn) DoDisplay(false);
 }
 
 void BattleStorage::DoDisplay(bool isShow) {
