@@ -111,8 +111,9 @@ void DrawBelow(Walk& walk, Object* object, const DrawContext& above) {
     size += (object->anchorMax - object->anchorMin) * above.size;
     at += (object->anchorMin + (object->anchorMax - object->anchorMin) * object->pivot - above.pivot) * above.size;
   }
+  const float held = walk.hits ? 1 : object->pressed;  // it shrinks for the eye, not from under the finger
   DrawContext own{.list = above.list,
-                  .toScreen = above.toScreen.With(at, object->rotation, object->scale * object->pressed),
+                  .toScreen = above.toScreen.With(at, object->rotation, object->scale * held),
                   .key = above.key,
                   .clip = above.clip,
                   .alpha = above.alpha * object->alpha,

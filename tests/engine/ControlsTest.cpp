@@ -103,6 +103,15 @@ TEST_F(ControlsTest, ButtonShrinksWhileItIsHeld) {
   EXPECT_FLOAT_EQ(ok->World().a, .5f);
 }
 
+TEST_F(ControlsTest, ButtonIsClickedAtItsEdgeHoweverLongATapLasts) {
+  Object* ok = Make(R"(<Button name="ok" size="200 200" sound=""/>)")->Find("ok");
+  ok->Get<Button>()->clicked.Add(ok->life, [] { heard += "ok "; });
+  Pointer::Press(0, MIDDLE + glm::vec2{98, 0});
+  Run(20);
+  Pointer::Release(0, MIDDLE + glm::vec2{98, 0});
+  EXPECT_EQ(Take(), "ok ");
+}
+
 TEST_F(ControlsTest, TogglesOfAGroup) {
   Object* desk = Make(R"(<Desk><Row ToggleGroup.allowOff="false">
     <Toggle bind="tabs" name="a" size="90 90" on="true" change="OnTab" sound=""><Node bind="ObjOn"/><Node bind="ObjOff"/></Toggle>
