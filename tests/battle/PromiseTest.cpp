@@ -266,6 +266,26 @@ TEST_F(Promises, CardsDoAsMuchInWhicheverOrderTheyCame) {
   }
 }
 
+TEST_F(Promises, AFrostThatAttacksFasterSlowsNoLess) {
+  constexpr int FROST = 5, FASTER = 1010502, COLD = 1040501, NIBBLE = 2101;
+  for (int cards : {0, 1, 2}) {
+    PlayedRun run(LEVEL, TrainAll);
+    PlayedRun::BeginWave();
+    const glm::vec2 place = PlayedRun::Build(FROST).WorldPos() + glm::vec2{1, 0};
+    for (int i = 0; i < cards; ++i) PlayedRun::Take({FASTER});
+    const int id = BattleManager::CreateEnemy(NIBBLE, place, {.ID = NIBBLE});
+    int cold = 0;
+    for (int i = 0; i < 400; ++i) {
+      ActorBase& foe = *BattleManager::GetActor(id);
+      foe.SetHp(1e6, 1e6);
+      foe.SetPos(place);
+      run.game.Run(.1f);
+      cold += foe.GetBuff(COLD) != nullptr;
+    }
+    EXPECT_GT(cold, 360) << cards << " cards";
+  }
+}
+
 // Also where no road comes near the middle.
 TEST_F(Promises, ARampartIsInSomebodysWay) {
   constexpr int RAMPART = 103, SKILL = 13103, NIBBLE = 2101;

@@ -306,7 +306,10 @@ BuffBase* ActorBase::AddBuff(int id, DamageData* hit, float seconds) {
   for (std::size_t i = _listBuff.size(); i-- > 0;)
     if (_listBuff[i]->CheckIgnoreBuff(*row)) return nullptr;
   if (BuffBase* buff = GetBuff(id)) {
-    if (row->MaxLayer <= 0 || buff->Layer() < row->MaxLayer) buff->AddLayer(hit, seconds);
+    if (row->MaxLayer <= 0 || buff->Layer() < row->MaxLayer)
+      buff->AddLayer(hit, seconds);
+    else
+      buff->AddAgain(hit);
     return buff;
   }
   if (row->Actor.empty()) return nullptr;

@@ -26,7 +26,8 @@ class BuffBase : public AttributeOwner {
   // ---- for kinds to override
   virtual void Init(ActorBase& actor);
   virtual void AddLayer(DamageData* hit, float seconds);
-  virtual void Update() {}  // every frame of the fight
+  virtual void AddAgain(const DamageData*) {}  // when it has all its layers
+  virtual void Update() {}                     // every frame of the fight
   // What it does when its row's trigger fires. `hit` is the one that did it, if there is one; changes to it count while
   // it is on its way. What only changes hits derives from HitBuff.
   virtual void Work(DamageData*) {}
