@@ -286,6 +286,32 @@ TEST_F(Promises, AFrostThatAttacksFasterSlowsNoLess) {
   }
 }
 
+// A Pawn who stops beside the road on his way there holds nobody.
+TEST_F(Promises, PawnsHoldWhoeverComesByHoweverFarTheyReach) {
+  constexpr int CAMP = 4, LONG_ARMS = 1020002, NIBBLE = 2101, GUESTS = 8;
+  for (int arms : {0, 1, 2})
+    for (int level : {5, 12, 24, 41}) {
+      PlayedRun run(level);
+      PlayedRun::BeginWave();
+      for (int i = 0; i < arms; ++i) PlayedRun::Take({LONG_ARMS});
+      PlayedRun::Build(CAMP, 3);
+      std::vector<Ref<ActorEnemyBase>> guests;
+      int arrived = 0;
+      for (int i = 0; i < 600; ++i) {
+        if (i % 10 == 0 && std::ssize(guests) < GUESTS) {
+          const glm::vec2 start = GetGridPos(BattleManager::Map().RoadPath()[0][0]);
+          const int id = BattleManager::CreateEnemy(NIBBLE, start, {.ID = NIBBLE, .Line = 0});
+          guests.emplace_back(static_cast<ActorEnemyBase*>(BattleManager::GetActor(id)));
+        }
+        for (const auto& guest : guests) guest->SetHp(1e9, 1e9);
+        for (ActorTowerSummonBase* pawn : BattleManager::Actors().summons.All()) pawn->SetHp(1e9, 1e9);
+        run.game.Run(.1f);
+      }
+      for (const auto& guest : guests) arrived += guest->GetTarget() == BattleManager::Home();
+      EXPECT_EQ(arrived, 0) << "level " << level << ", " << arms << " cards";
+    }
+}
+
 // Also where no road comes near the middle.
 TEST_F(Promises, ARampartIsInSomebodysWay) {
   constexpr int RAMPART = 103, SKILL = 13103, NIBBLE = 2101;
