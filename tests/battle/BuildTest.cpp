@@ -487,6 +487,22 @@ TEST_F(Build, WhoIsLookedAtInAFightFightsOn) {
   EXPECT_TRUE(archer.CanDoSkill() && other.CanDoSkill());
 }
 
+TEST_F(Build, WhoIsInTheHandWhileACardComesIsPutDownWithTheFinger) {
+  Drag(Offer(0), FREE);
+  BattleManager::Continue();
+  const auto& archer = dynamic_cast<ActorTower&>(*On(FREE));
+  Tap(archer);
+  Hold(archer, Below(ALSO_FREE));
+  ASSERT_EQ(archer.SelectState(), EBuildingSelectState::Move);
+  BattleModule::Instance().AddExp(50);
+  game.Run(.5f);
+  ASSERT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  Pointer::Release(0, Below(ALSO_FREE));
+  game.Run(.1f);
+  EXPECT_EQ(On(ALSO_FREE), &archer);
+  EXPECT_TRUE(archer.CanDoSkill());
+}
+
 TEST_F(Build, ALockedTowerOpensForAnAd) {
   int asked = 0;
   std::function<void(bool)> answer;

@@ -269,6 +269,19 @@ TEST(Storm, ShowsWhomItStrikes) {
   }
 }
 
+TEST(Storm, StrikesAlsoIfTheLastOneWasMergedByHand) {
+  constexpr int STORM = 41101;
+  Fight fight;
+  BattleBuildings& buildings = BattleManager::Buildings();
+  ActorBuilding* last = buildings.CreateBuilding({.id = STORM, .index = CELL});
+  last->Select(EBuildingSelectState::Move);
+  buildings.DeleteBuilding(last->InsID());
+  ActorBuilding* storm = buildings.CreateBuilding({.id = STORM, .index = CELL});
+  fight.AddEnemy(storm->WorldPos() - glm::vec2{0, 1});
+  fight.Run(.1f);
+  EXPECT_NE(storm->GetTarget(), nullptr);
+}
+
 TEST(Trap, SnapsAtAllWhoStandOnIt) {
   Fight fight;
   ActorTower* trap = fight.AddTower("tower_trap", CELL);

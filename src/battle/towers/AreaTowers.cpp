@@ -17,6 +17,11 @@ class ActorTowerDJ final : public ActorTower {
   Bound<RangeTrigger> rangeTrigger;  // a circle of one unit
   FIELDS_OF(ActorTower, rangeTrigger)
 
+  // Its object may be that of one which ended in the player's hand.
+  void ShowBuilding(int id, int insID, int offset, int rotType) override {
+    rangeTrigger->object->SetActive(true);
+    ActorTower::ShowBuilding(id, insID, offset, rotType);
+  }
   void SetRange() override {
     ActorTower::SetRange();
     rangeTrigger->object->scale = glm::vec2(_atkRange);
