@@ -77,38 +77,41 @@ bool ReadLevels(const std::string& word, std::vector<int>& levels) {
   return true;
 }
 
+bool ReadWord(const std::string& word, Wish& wish) {
+  static const std::map<std::string, Job> JOBS = {
+      {"--builds", Job::Builds}, {"--weigh", Job::Weigh}, {"--cards", Job::Cards}, {"--towers", Job::Towers}};
+  if (const auto job = JOBS.find(word); job != JOBS.end())
+    wish.job = job->second;
+  else if (word == "--dragon")
+    wish.stage.type = EBattleType::Dragon;
+  else if (word == "--home")
+    wish.showsHome = true;
+  else
+    return ReadLevels(word, wish.levels);
+  return true;
+}
+
+bool ReadValue(const std::string& name, const std::string& value, Wish& wish) {
+  if (name == "--least") wish.job = Job::Least;
+  if (name == "--style") {
+    wish.styles.push_back(value);
+    return true;
+  }
+  if (name == "--strength") return ParseDouble(value, wish.stage.strength);
+  if (name == "--seed") return std::sscanf(value.c_str(), "%u", &wish.stage.seed) == 1;
+  const std::map<std::string, int*> numbers = {{"--battles", &wish.battles},
+                                               {"--least", &wish.least},
+                                               {"--reached", &wish.stage.reached},
+                                               {"--at-once", &wish.stage.atOnce}};
+  const auto number = numbers.find(name);
+  return number != numbers.end() && ParseInt(value, *number->second);
+}
+
 bool Read(std::span<char*> words, Wish& wish) {
   for (std::size_t i = 0; i < words.size(); ++i) {
-    const std::string word = words[i], next = i + 1 < words.size() ? words[i + 1] : "";
-    if (word == "--dragon") {
-      wish.stage.type = EBattleType::Dragon;
-    } else if (word == "--home") {
-      wish.showsHome = true;
-    } else if (word == "--builds") {
-      wish.job = Job::Builds;
-    } else if (word == "--weigh") {
-      wish.job = Job::Weigh;
-    } else if (word == "--cards") {
-      wish.job = Job::Cards;
-    } else if (word == "--towers") {
-      wish.job = Job::Towers;
-    } else if (ReadLevels(word, wish.levels)) {
-      continue;
-    } else {
-      if (word == "--style" && !next.empty())
-        wish.styles.push_back(next);
-      else if (word == "--strength")
-        wish.stage.strength = std::atof(next.c_str());
-      else if (word == "--least" && ParseInt(next, wish.least))
-        wish.job = Job::Least;
-      else if (word == "--seed")
-        wish.stage.seed = static_cast<unsigned>(std::atoi(next.c_str()));
-      else if (!(word == "--battles" && ParseInt(next, wish.battles)) &&
-               !(word == "--reached" && ParseInt(next, wish.stage.reached)) &&
-               !(word == "--at-once" && ParseInt(next, wish.stage.atOnce)))
-        return false;
-      ++i;
-    }
+    if (ReadWord(words[i], wish)) continue;
+    if (i + 1 == words.size() || !ReadValue(words[i], words[i + 1], wish)) return false;
+    ++i;
   }
   return wish.stage.strength > 0 && wish.battles > 0 && !wish.Styles(STYLES).empty();
 }
