@@ -46,28 +46,7 @@ class UIBattleWindow final : public WindowBase {
 
   void OnOpen() override {
     WindowBase::OnOpen();
-    AddListener<EGameEvent::BattleState>([this] { OnState(); });
-    AddListener<EGameEvent::BattleExpChange>([this] { ShowExp(); });
-    AddListener<EGameEvent::BattleWave>([this] { OnWave(); });
-    AddListener<EGameEvent::BattleCoinChange>([this] { OnCoin(); });
-    AddListener<EGameEvent::TimesChange>([this] { ShowCoinTips(); });
-    AddListener<EGameEvent::StartGuide>([this] { ShowCoinTips(); });
-    AddListener<EGameEvent::GuideGroupCompleted>([this] { ShowCoinTips(); });
-    AddListener<EGameEvent::BattleHomeHurt>([this](const DamageData& hit) { OnHomeHurt(hit); });
-    AddListener<EGameEvent::BattleSpeedChange>([this] { panelSkillView->UpdateSpeed(); });
-    AddListener<EGameEvent::BattleGridStateChange>([this] {
-      if (panelBuildingView->object->IsActive()) panelBuildingView->OnGridStateChange();
-    });
-    AddListener<EGameEvent::BattleStandbyBuilding>([this](ActorBuilding& building) {
-      if (auto* tower = dynamic_cast<ActorTower*>(&building)) Introduce(*tower);
-    });
-    AddListener<EGameEvent::BattleDelayStart>([this](int seconds) { timeCountDown->Show(seconds); });
-    AddListener<EGameEvent::PropChange>([this] { ShowTickets(); });
-    AddListener<EGameEvent::BattleNoADChange>([this] { ShowTickets(); });
-    AddListener<EGameEvent::NoAdChange>([this] { ShowTickets(); });
-    AddListener<EGameEvent::LimitGainChange>([this] { ShowBoosts(); });
-    BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown,
-                                                       [this](ActorEnemyBase& enemy, bool) { OnMonster(enemy); });
+    Listen();
     homeHurt->SetActive(false);
     const bool isMain = IsMain();
     goWave->SetActive(isMain);
@@ -104,6 +83,31 @@ class UIBattleWindow final : public WindowBase {
   ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
+  void Listen() {
+    AddListener<EGameEvent::BattleState>([this] { OnState(); });
+    AddListener<EGameEvent::BattleExpChange>([this] { ShowExp(); });
+    AddListener<EGameEvent::BattleWave>([this] { OnWave(); });
+    AddListener<EGameEvent::BattleCoinChange>([this] { OnCoin(); });
+    AddListener<EGameEvent::TimesChange>([this] { ShowCoinTips(); });
+    AddListener<EGameEvent::StartGuide>([this] { ShowCoinTips(); });
+    AddListener<EGameEvent::GuideGroupCompleted>([this] { ShowCoinTips(); });
+    AddListener<EGameEvent::BattleHomeHurt>([this](const DamageData& hit) { OnHomeHurt(hit); });
+    AddListener<EGameEvent::BattleSpeedChange>([this] { panelSkillView->UpdateSpeed(); });
+    AddListener<EGameEvent::BattleGridStateChange>([this] {
+      if (panelBuildingView->object->IsActive()) panelBuildingView->OnGridStateChange();
+    });
+    AddListener<EGameEvent::BattleStandbyBuilding>([this](ActorBuilding& building) {
+      if (auto* tower = dynamic_cast<ActorTower*>(&building)) Introduce(*tower);
+    });
+    AddListener<EGameEvent::BattleDelayStart>([this](int seconds) { timeCountDown->Show(seconds); });
+    AddListener<EGameEvent::PropChange>([this] { ShowTickets(); });
+    AddListener<EGameEvent::BattleNoADChange>([this] { ShowTickets(); });
+    AddListener<EGameEvent::NoAdChange>([this] { ShowTickets(); });
+    AddListener<EGameEvent::LimitGainChange>([this] { ShowBoosts(); });
+    BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown,
+                                                       [this](ActorEnemyBase& enemy, bool) { OnMonster(enemy); });
+  }
+
   static bool IsMain() {
     const BattleModeBase* mode = BattleManager::BattleMode();
     return !mode || mode->BattleType() == EBattleType::Main;
