@@ -13,8 +13,6 @@ class UIMainWindow;
 namespace {
 std::size_t CountTree(const Object& object) {
   std::size_t count = 1;
-  if (object.Name() == "roads" || object.Name() == "rims")
-    return count;  // the board keeps the tiles of its longest road
   for (const Object* child : object.Children()) count += CountTree(*child);
   return count;
 }
