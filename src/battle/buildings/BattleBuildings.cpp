@@ -318,10 +318,6 @@ void BattleBuildings::ClearCD() {
 }
 
 void BattleBuildings::OnClick(ActorBuilding* building) {
-  if (!building &&
-      BattleManager::State() == EBattleState::Building)  // who taps an empty cell sees what could stand there
-    for (ActorBuilding* b : All())
-      if (b->CanBePlaced()) b->PlayAnim("partner", false);
   if (BattleManager::State() != EBattleState::Battle) return;
   if (ActorBuilding* shown = std::exchange(_clickBuilding, {}).Get()) return shown->ShowRange(false);
   if (!building || !building->InBattle()) return;

@@ -206,6 +206,9 @@ void BattleView::OnEndDrag(const PointerEvent& event) {
 void BattleView::OnPointerClick(const PointerEvent& event) {
   ActorBuilding* building = BuildingUnder(event.screen);
   if (building && Pointer::Send(building->object, PointerCall::Click, event)) return;
+  if (!building && !event.dragged && BattleManager::State() == EBattleState::Building)
+    for (ActorBuilding* b : BattleManager::Actors().buildings.All())  // what could stand on the empty cell
+      if (b->CanBePlaced()) b->PlayAnim("partner", false);
   BattleManager::Buildings().OnClick(building);
 }
 
