@@ -57,6 +57,7 @@ struct Drawn {
   const KVOPSItemModel* item = nullptr;
   bool isOutdated = false;  // a window ended or opened since the condition was asked, and it may be about that window
 
+  // Not asked twice without need: {random=30} is to hold in 30 of 100 cases.
   const KVOPSItemModel* IfItStillHolds() const {
     const KVOPSItemModel* current = isOutdated ? GetOPSItemByName(item->ID) : item;
     return current && KVOPSNode::IsHandedOut(*current) ? current : nullptr;
