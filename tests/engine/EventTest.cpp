@@ -49,6 +49,11 @@ TEST_F(EventTest, HandlersRunInOrderUntilTheirLifeEnds) {
   EXPECT_EQ(Heard(), "d");
 }
 
+TEST_F(EventTest, NobodyGoesOnWithoutMemory) {
+  Events::AddEvent<ETestEvent::Plain>(life, [] { std::vector<char>(std::size_t{1} << 60).clear(); });
+  EXPECT_DEATH(Heard(), "memory|allocation") << "half a purchase would be stored";
+}
+
 TEST_F(EventTest, WhoWaitsForSomethingHearsItOnce) {
   Life other;
   Add(life, "a", true);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -15,6 +16,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/desktop/StoreFile.h"
 #include "tests/support/ExpectLog.h"
 #include "tests/support/FullDisk.h"
 
@@ -208,6 +210,13 @@ TEST_F(StoreTest, DamageWhileTheGameRunsLosesNothing) {
   EXPECT_EQ(store.Notice(), EStoreNotice::None);
   EXPECT_EQ(store.GetInt("level", 0), 6);
   EXPECT_EQ(store.GetString("text39", ""), "b");
+}
+
+// SQLite has the same word for both. Taken for damage, the good file would be put aside.
+TEST(StoreFile, TellsARowThatIsTooLongFromAShortageOfMemory) {
+  EXPECT_TRUE(StoreFile::IsDamage(SQLITE_NOMEM));
+  const rlimit none{};
+  EXPECT_DEATH((setrlimit(RLIMIT_AS, &none), StoreFile::IsDamage(SQLITE_NOMEM)), "memory|allocate");
 }
 
 // Games of the first version had neither a sum nor a place for it, and may play on after a newer one.

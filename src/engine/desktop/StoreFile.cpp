@@ -6,6 +6,8 @@
 #include <cstdarg>
 #include <fstream>
 
+#include "engine/Allocations.h"
+
 namespace fs = std::filesystem;
 
 // Some disks know no locks, mostly those of other machines. The store does without them there: no two games have the
@@ -29,6 +31,7 @@ StoreFile::Database StoreFile::OpenDatabase(const fs::path& name, int flags, int
       disk->xSetSystemCall(disk, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(LockIfPossible));
   sqlite3* database = nullptr;
   result = sqlite3_open_v2(name.c_str(), &database, flags | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE, nullptr);
+  if (!database) EndWithoutMemory();
   return Database(database);
 }
 bool StoreFile::Execute(sqlite3* database, const char* text) {
@@ -40,10 +43,12 @@ StoreFile::Statement StoreFile::Prepare(sqlite3* database, const char* text) {
   return Statement(statement);
 }
 bool StoreFile::IsBusy(int result) { return (result & 255) == SQLITE_BUSY; }
-// SQLITE_ERROR: the table is not the one that we made. SQLITE_NOMEM: a row claims to be longer than any memory; where
-// that is really short no game runs.
+// SQLITE_ERROR: the table is not the one that we made. SQLITE_NOMEM: a row claims to be longer than any memory. Where
+// that is really short the game ends here, and the file stays as it is.
 bool StoreFile::IsDamage(int result) {
+  constexpr std::size_t LONGEST = 64 << 20;  // of our rows
   const int kind = result & 255;
+  if (kind == SQLITE_NOMEM) operator delete(operator new(LONGEST));
   return kind == SQLITE_CORRUPT || kind == SQLITE_NOMEM || kind == SQLITE_NOTADB || kind == SQLITE_ERROR ||
          result == SQLITE_IOERR_READ || result == SQLITE_IOERR_SHORT_READ || result == SQLITE_IOERR_CORRUPTFS;
 }
