@@ -93,6 +93,25 @@ test('A tab that slept while another one played changes nothing', async () => {
   await again.kill();
 });
 
+test('A phone without memory ends the game, which says so and saves no half of a purchase', async () => {
+  const game = await play();
+  await game.until(() => game.commits().length > 5);
+  await game.run(() => {
+    WebAssembly.Memory.prototype.grow = () => { throw new RangeError('there is no more'); };
+    for (let size = 1 << 24; size >= 8; size >>= 1) while (_malloc(size)) {}
+  });
+  await game.until(() => game.run(() => /has stopped/.test(document.body.innerText)));
+  const newest = game.commits().pop();
+  await game.run(() => document.dispatchEvent(new Event('visibilitychange')));
+  assert.equal(game.commits().pop(), newest);
+  await game.kill();
+  const again = await play();
+  await again.until(() => again.commits().length > 1);
+  assert(again.commits()[0] > newest);
+  assert.deepEqual(again.log.filter(line => DAMAGE.test(line)), []);
+  await again.kill();
+});
+
 test('Who erases everything begins a new game at once', async () => {
   const game = await phone.open(site, {arguments: ['--scene', 'UILevelSettingPop']});
   const begins = async () => {

@@ -106,16 +106,20 @@ mergeInto(LibraryManager.library, {
     },
     stop: () => {
       if (kept.isOver) return;
-      kept.isOver = true;
-      Browser.mainLoop.pause();
-      loudspeaker.isOpen = false;
-      if (loudspeaker.context) loudspeaker.context.suspend();
+      kept.end();
       kept.tell(() => {
         history.replaceState({takesOver: true}, '');
         location.reload();
       });
     },
     tell: action => Module.tell('page_elsewhere', 'page_here', action),
+    // Nothing is played, heard or written any more.
+    end: () => {
+      kept.isOver = true;
+      Browser.mainLoop.pause();
+      loudspeaker.isOpen = false;
+      if (loudspeaker.context) loudspeaker.context.suspend();
+    },
 
     // ---- writing
     fail: problem => {

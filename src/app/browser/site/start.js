@@ -58,6 +58,7 @@ const bring = (file, onBytes = () => {}) => new Promise((done, fail) => {
 // Into the memory of the game that is played meanwhile: bit by bit, so that no frame waits for it.
 async function pour(file, content) {
   const BIT = 1 << 18, start = _malloc(file.size);
+  if (!start) throw new Error('there is no memory for ' + file.name);  // the game does without
   for (let at = 0; at < file.size; at += BIT)
     HEAPU8.set(new Uint8Array(await content.slice(at, at + BIT).arrayBuffer()), start + at);
   return {start, length: file.size};
@@ -161,8 +162,18 @@ for (const kind of ['gesturestart', 'contextmenu', 'dblclick'])
 if (matchMedia('(pointer: coarse) and (display-mode: browser)').matches && document.fullscreenEnabled)
   addEventListener('pointerup', () => document.body.requestFullscreen({navigationUI: 'hide'}).catch(() => {}), {once: true});
 
+// Where a desktop's program would have crashed: whatever it was in the middle of must not be saved.
+function look(problem) {
+  const {RuntimeError, Exception = RuntimeError} = WebAssembly;
+  if (!(problem instanceof RuntimeError || problem instanceof Exception)) return;
+  kept.end();
+  tell('page_failed', 'page_anew', () => location.reload());
+}
+addEventListener('error', ({error}) => look(error));
+
 start().catch(problem => {
   console.error(problem);
+  look(problem);
   if (problem instanceof Gone) tell('page_newer', 'page_anew', beginAnew);
   if (/CompileError/.test(problem)) tell('page_old');  // it lacks instructions that the program uses
 }).then(() => bringer.postMessage(version));
