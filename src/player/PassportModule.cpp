@@ -71,7 +71,7 @@ const PassportData& PassportModule::Season(int type) {
   for (const PassportData& season : _data.Get()) {
     if (season.Type != type) continue;
     if (now < season.PaidUntil && season.PaidUntil <= now + LONGEST) return season;
-    if (!found || found->NextDay != nextDay) found = &season;
+    if (!found || season.NextDay == nextDay) found = &season;
   }
   if (found) return *found;
   _data.Add(NewSeason(type));
@@ -84,8 +84,8 @@ void PassportModule::Refresh() {
   for (const PassportCfg& row : PassportConfig::GetList()) {
     const auto isOne = [&](const PassportData& season) { return season.Type == row.ID; };
     const auto isNow = [&](const PassportData& season) { return isOne(season) && season.NextDay == NextDayOf(&row); };
-    if (std::ranges::none_of(all, isNow)) all.push_back(NewSeason(row.ID));
-    if (std::ranges::count_if(all, isOne) > KEPT) all.erase(std::ranges::find_if(all, isOne));
+    if (std::ranges::none_of(all, isNow)) all.insert(all.begin(), NewSeason(row.ID));  // older versions take the first
+    if (std::ranges::count_if(all, isOne) > KEPT) all.erase(std::find_if(all.rbegin(), all.rend(), isOne).base() - 1);
   }
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();

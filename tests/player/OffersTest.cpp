@@ -351,6 +351,11 @@ TEST_F(Comebacks, ASeasonOfAnOlderVersionGoesOnUntilMonday) {
     game.Run(3);
     EXPECT_EQ(isPaid(), !isMonday);
   }
+  PassportModule::Instance().ActivePassport(1);
+  game.Run(3);
+  EXPECT_TRUE(
+      FromJson<std::vector<PassportData>>(GameStore().GetString("ActivityManager.PassportData", ""))->at(0).IsBuySenior)
+      << "where such a version looks for it, should he play it again";
 }
 
 // ---- activities
