@@ -106,13 +106,21 @@ test('A phone with room for a few parts only starts without network, too, and ge
   }
 });
 
-test('Who forbids all pages to keep anything plays, too', async () => {
+test('Who forbids all pages to keep anything plays, too, and whose browser tells no language and has no sound', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'hearthwall-phone-'));
   mkdirSync(join(profile, 'Default'));
   writeFileSync(join(profile, 'Default/Preferences'), '{"profile": {"default_content_setting_values": {"cookies": 2}}}');
   const site = await Site.open(), phone = await Phone.start({profile});
   try {
-    await (await phone.open(site)).says(PLAYS, 90);
+    const game = await phone.open(site);
+    await game.says(PLAYS, 90);
+    await game.call('Page.addScriptToEvaluateOnNewDocument', {source: `
+      Object.defineProperty(navigator, 'language', {value: ''});
+      window.AudioContext = function() { throw new Error('there is none'); }`});
+    await game.call('Page.navigate', {url: 'about:blank'});
+    game.log.length = 0;
+    await game.call('Page.navigate', {url: site.address});
+    await game.says(PLAYS, 90);
   } finally {
     await phone.stop();
     site.close();

@@ -1,8 +1,14 @@
 mergeInto(LibraryManager.library, {
   // "de" comes from Germany most likely.
   TellLanguage: function(to, room) {
-    const told = new Intl.Locale(navigator.language), locale = told.region ? told : told.maximize();
-    stringToUTF8(locale.region ? `${locale.language}-${locale.region}` : locale.language, to, room);
+    let name = 'en';
+    try {
+      const told = new Intl.Locale(navigator.language), locale = told.region ? told : told.maximize();
+      name = locale.region ? `${locale.language}-${locale.region}` : locale.language;
+    } catch (problem) {
+      // some apps that show pages tell none, or write it as nobody else does
+    }
+    stringToUTF8(name, to, room);
   },
   TellSystem: function(to, room) { stringToUTF8((navigator.userAgentData || navigator).platform, to, room); },
   PageMemory: function() { return (navigator.deviceMemory || 0) * 1024; },

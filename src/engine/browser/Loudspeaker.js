@@ -6,12 +6,18 @@ mergeInto(LibraryManager.library, {
   OpenLoudspeaker: function(rate, samples, stereo, fill) {
     const Context = window.AudioContext || window.webkitAudioContext;
     if (!Context) return false;
-    loudspeaker.isOpen = true;
     if (loudspeaker.context) {
+      loudspeaker.isOpen = true;
       loudspeaker.context.resume();
       return true;
     }
-    const context = loudspeaker.context = new Context({sampleRate: rate});
+    try {
+      loudspeaker.context = new Context({sampleRate: rate});
+    } catch (problem) {  // there is none, or other pages have it
+      return false;
+    }
+    loudspeaker.isOpen = true;
+    const context = loudspeaker.context;
     const ask = getWasmTableEntry(fill);
     const node = context.createScriptProcessor(samples, 0, 2);
     node.onaudioprocess = event => {

@@ -4,7 +4,7 @@
 'use strict';
 const TYPES = {wasm: 'application/wasm', js: 'text/javascript', pack: 'application/octet-stream'};
 // Nothing is kept over plain http or where there is no room: then all comes from the network.
-const opened = self.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
+const opened = (async () => caches.open('hearthwall'))().catch(() => null);
 let keeping = Promise.resolve();  // until all is written
 
 class Gone extends Error {}  // the server has a newer version, and this one no longer

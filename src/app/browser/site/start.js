@@ -27,7 +27,7 @@ function tell(sentence, button, action) {
 
 // ---- fetching
 const address = new URL('./', location).href;
-const store = window.caches ? caches.open('hearthwall').catch(() => null) : Promise.resolve(null);
+const store = (async () => caches.open('hearthwall'))().catch(() => null);  // pages in frames may not even ask
 // What is kept, or nothing: a tab that dies while it keeps a file can leave a browser that never answers.
 const soon = answer => Promise.race([answer, new Promise(done => setTimeout(done, 2000))]).catch(() => null);
 const find = name => soon(store.then(kept => kept && kept.match(name)));
