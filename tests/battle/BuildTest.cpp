@@ -388,6 +388,19 @@ TEST_F(Build, TapsDuringAnAnimationCountOnce) {
 }
 
 // One after the other, and never again.
+// The skills lay there a moment ago: who still taps as the last enemy falls does not mean these buttons.
+TEST_F(Build, AWaveThatEndsUnderAFingerBuysNothing) {
+  BattleManager::Out();
+  Start(3);
+  EditRun().Coin = 100;
+  for (float after : {.1f, .6f}) {
+    GlobalEvent::DispatchEvent<EGameEvent::BattleState>();  // the buttons come
+    game.Run(after);
+    EXPECT_TRUE(Pointer::Tap(*Scene::Find("panel_building/btn_refresh")));
+    EXPECT_EQ(EditRun().Coin<100, after> .5f);
+  }
+}
+
 TEST_F(Build, NewKindsOfTowersIntroduceThemselves) {
   const auto introduced = [this] {
     BattleManager::Out();
