@@ -6,6 +6,7 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "engine/Button.h"
+#include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -56,6 +57,23 @@ TEST_F(Choice, OneTapTakesOneCardWhateverFollows) {
   game.Run(2);
   EXPECT_EQ(chosen, std::vector{ARROWS});
   EXPECT_FALSE(UIManager::IsOpen<UIChooseBuffPop>());
+}
+
+// They come without a warning, over towers and skills that he is about to touch.
+TEST_F(Choice, WhoStillTapsInTheFightTakesNothing) {
+  int ads = 0;
+  Korvo::StandIn::Instance().showVideo = [&ads](const std::string&, const auto&) { ++ads; };
+  EditRun().ListRandBuff = {PUMP, ARROWS, WALLS};
+  UIManager::OpenPop<UIChooseBuffPop>();
+  game.Run(.1f);
+  for (const char* path : {"card_0", "card_1", "card_2", "btn_refresh", "btn_all"}) Pointer::Tap(*Find(path));
+  game.Run(2);
+  EXPECT_EQ(chosen, std::vector<int>());
+  EXPECT_EQ(EditRun().ListRandBuff, (std::vector{PUMP, ARROWS, WALLS}));
+  EXPECT_EQ(ads, 0);
+  EXPECT_TRUE(Pointer::Tap(*Find("card_1")));
+  game.Run(2);
+  EXPECT_EQ(chosen, std::vector{ARROWS});
 }
 
 TEST_F(Choice, CardsWithoutAnOfferCannotBeTaken) {
