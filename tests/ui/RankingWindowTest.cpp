@@ -7,7 +7,6 @@
 #include "services/native/StandIn.h"
 #include "tests/ui/WindowTest.h"
 
-class UIProfilePop;
 class UIRanking;
 
 namespace {
@@ -64,10 +63,6 @@ TEST_F(RankingWindow, KeepsThePlayersOwnRowInSight) {
     EXPECT_EQ(IsSeen(OWN), isSeen) << line;
   }
   EXPECT_GT(Scene::Find(Row(99))->WorldPosition().y, Scene::Find(OWN)->WorldPosition().y) << "nobody stays below it";
-
-  Tap(Row(99) + "/background");
-  EXPECT_TRUE(UIManager::IsOpen<UIProfilePop>());
-  EXPECT_TRUE(IsSeen("UIProfilePop/Content/scroll/content/towers"));
 }
 
 TEST_F(RankingWindow, ShowsEachModeWithItsChest) {

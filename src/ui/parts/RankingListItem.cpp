@@ -1,11 +1,8 @@
 #include "ui/parts/RankingListItem.h"
 
 #include "engine/Tween.h"
-#include "framework/UIManager.h"
 #include "player/PlayerName.h"
 #include "ui/Faces.h"
-
-class UIProfilePop;
 
 bool ShowMedal(Image& icon, int rank) {
   constexpr const char* MEDALS[] = {"icon/1st-place-medal", "icon/2nd-place-medal", "icon/3rd-place-medal"};
@@ -22,12 +19,8 @@ ELevelMode ChosenMode(const std::vector<Bound<Toggle>>& tabs) {
 
 void RankingListItem::Show(const RankingData& data, bool isSelf, bool isUnranked) {
   constexpr const char* GROUNDS[] = {"common/paper", "quality/row_7", "quality/row_1", "quality/row_5"};
-  _info = data.Info;
-  if (isSelf) {  // since his best result he may have got another name and more towers
-    _info = ProfileData::GenerateSelfData(ELevelMode::Normal, 0);
-    _info.TopWave = data.Info.TopWave;
-    _info.Star = data.Info.Star;
-  }
+  // Since his best result he may have got another name and face.
+  const ProfileData info = isSelf ? ProfileData::GenerateSelfData(ELevelMode::Normal, 0) : data.Info;
   Tween::Stop(body);
   body->position = {0, 0};
 
@@ -38,20 +31,18 @@ void RankingListItem::Show(const RankingData& data, bool isSelf, bool isUnranked
   background->SetSprite(isSelf ? "quality/row_3" : GROUNDS[isMedal ? data.Rank : 0]);
   highlight->SetActive(isSelf);
 
-  ShowPlayer(*frame, *avatar, _info.FrameId, _info.HeadId);
-  const bool hasVip = _info.VipLevel >= 0;
-  playerName->SetText(PlayerName::Tidy(_info.Name, _info.ID));
+  ShowPlayer(*frame, *avatar, info.FrameId, info.HeadId);
+  const bool hasVip = info.VipLevel >= 0;
+  playerName->SetText(PlayerName::Tidy(info.Name, info.ID));
   playerName->object->position.y = hasVip ? 20 : 0;
   vipRoot->SetActive(hasVip);
-  vipLevel->SetText(fmt::format("{}", _info.VipLevel));
+  vipLevel->SetText(fmt::format("{}", info.VipLevel));
   levelProgress->SetText(data.GetProgressText());
-  starCount->SetText(fmt::format("({})", _info.Star));
+  starCount->SetText(fmt::format("({})", data.Info.Star));
 }
 
 void RankingListItem::SlideIn(float after) const {
   Tween::MoveX(body, 0).From({720, 0}).For(.25f).After(after).Unscaled();
 }
-
-void RankingListItem::OnClick() { UIManager::OpenPop<UIProfilePop>(_info); }
 
 EXPORT_CLASS(RankingListItem)

@@ -4,22 +4,19 @@
 #include "engine/Toggle.h"
 #include "player/RankingData.h"
 
-// A row of a ranking: who somebody is and how far he has come. A touch shows who helps him.
+// A row of a ranking: who somebody is and how far he has come.
 class RankingListItem final : public Component {
  public:
   void Show(const RankingData& data, bool isSelf, bool isUnranked = false);
   void SlideIn(float after) const;
-  void OnClick();
 
   FIELDS_OF(Component, body, background, highlight, rankIcon, rankText, unrankedText, frame, avatar, playerName,
             vipRoot, vipLevel, levelProgress, starCount)
-  ACTIONS(&RankingListItem::OnClick)
 
  private:
   Bound<Object> body, highlight, unrankedText, vipRoot;
   Bound<Image> background, rankIcon, frame, avatar;
   Bound<Text> rankText, playerName, vipLevel, levelProgress, starCount;
-  ProfileData _info;
 };
 
 // The medal of the first three ranks; others have none.
