@@ -106,7 +106,7 @@ test('A phone with room for a few parts only starts without network, too, and ge
   }
 });
 
-test('Who forbids all pages to keep anything plays, too, and whose browser tells no language and has no sound', async () => {
+test('Who forbids pages to keep anything plays, too, and whose browser tells no language, size or sound', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'hearthwall-phone-'));
   mkdirSync(join(profile, 'Default'));
   writeFileSync(join(profile, 'Default/Preferences'), '{"profile": {"default_content_setting_values": {"cookies": 2}}}');
@@ -116,6 +116,7 @@ test('Who forbids all pages to keep anything plays, too, and whose browser tells
     await game.says(PLAYS, 90);
     await game.call('Page.addScriptToEvaluateOnNewDocument', {source: `
       Object.defineProperty(navigator, 'language', {value: ''});
+      for (const side of ['innerWidth', 'innerHeight']) Object.defineProperty(window, side, {value: 0});
       window.AudioContext = function() { throw new Error('there is none'); }`});
     await game.call('Page.navigate', {url: 'about:blank'});
     game.log.length = 0;

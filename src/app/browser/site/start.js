@@ -95,10 +95,13 @@ function log(line) {
   if (lines.push(line) == 1) setTimeout(() => console.log(lines.splice(0).join('\n')), 100);
 }
 
+// A page that is opened behind others, or in one of them, has no size yet.
+const size = [innerWidth, innerHeight].map(side => Math.max(side, 64)).join('x');
+
 var Module = {
   canvas: $('canvas'),
   arguments: words ? words.split('\n')
-    : ['--pack', first.as, '--size', innerWidth + 'x' + innerHeight, ...(window.HEARTHWALL_ARGUMENTS || [])],
+    : ['--pack', first.as, '--size', size, ...(window.HEARTHWALL_ARGUMENTS || [])],
   files: {},  // of the pack, on their way into the game's memory
   preRun: [() => Object.entries(window.HEARTHWALL_FILES || {}).forEach(writeFile)],
   print: log,
@@ -154,7 +157,7 @@ async function beginAnew() {
   location.reload();
 }
 
-if (navigator.serviceWorker) navigator.serviceWorker.register('worker.js').catch(() => {});
+(async () => navigator.serviceWorker.register('worker.js'))().catch(() => {});
 for (const kind of ['gesturestart', 'contextmenu', 'dblclick'])
   addEventListener(kind, event => event.preventDefault());
 
