@@ -216,7 +216,7 @@ TEST_F(StoreTest, DamageWhileTheGameRunsLosesNothing) {
 TEST(StoreFile, TellsARowThatIsTooLongFromAShortageOfMemory) {
   EXPECT_TRUE(StoreFile::IsDamage(SQLITE_NOMEM));
   const rlimit none{};
-  EXPECT_DEATH((setrlimit(RLIMIT_AS, &none), StoreFile::IsDamage(SQLITE_NOMEM)), "memory|allocate");
+  EXPECT_DEATH((setrlimit(RLIMIT_AS, &none), StoreFile::IsDamage(SQLITE_NOMEM)), "memory|mmap");
 }
 
 // Games of the first version had neither a sum nor a place for it, and may play on after a newer one.
