@@ -130,6 +130,14 @@ TEST_F(Build, WhatGoesBackToTheTrayRests) {
   game.Run(1);
   EXPECT_TRUE(archer.InStandby());
   EXPECT_EQ(archer.GetCurAnim(), "daiji");
+
+  // A tap on an empty cell points to it for a moment.
+  const glm::vec2 empty = BattleRoot::WorldPosToScreen(GetGridPos(FREE));
+  Pointer::Press(0, empty);
+  Pointer::Release(0, empty);
+  EXPECT_EQ(archer.GetCurAnim(), "partner");
+  game.Run(2);
+  EXPECT_EQ(archer.GetCurAnim(), "daiji");
 }
 
 TEST_F(Build, ATapFindsAPlace) {

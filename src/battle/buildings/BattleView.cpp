@@ -208,7 +208,10 @@ void BattleView::OnPointerClick(const PointerEvent& event) {
   if (building && Pointer::Send(building->object, PointerCall::Click, event)) return;
   if (!building && !event.dragged && BattleManager::State() == EBattleState::Building)
     for (ActorBuilding* b : BattleManager::Actors().buildings.All())  // what could stand on the empty cell
-      if (b->CanBePlaced()) b->PlayAnim("partner", false);
+      if (b->CanBePlaced()) {
+        b->PlayAnim("partner", false);
+        b->AddAnim("daiji", true, 0);
+      }
   BattleManager::Buildings().OnClick(building);
 }
 
