@@ -27,7 +27,7 @@ using EventArgs = typename ArgsOf<typename Event<Id>::Handler>::Tuple;
 
 // "PropChange", for the log.
 template <auto Id>
-std::string_view EventName() {
+constexpr std::string_view EventName() {
   std::string_view s = __PRETTY_FUNCTION__;
   s = s.substr(0, s.rfind(']'));
   return s.substr(s.rfind(':') + 1);

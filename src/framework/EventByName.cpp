@@ -15,9 +15,16 @@ EventByName Describe(const std::tuple<A...>*) {
     return {};
 }
 
-// Their numbers begin anew at each thousand, and there are fewer than sixty of each.
+// Their numbers begin anew at each thousand.
 constexpr int THOUSANDS = 4, OF_EACH = 60;
 constexpr EGameEvent Nth(int i) { return EGameEvent{i / OF_EACH * 1000 + i % OF_EACH}; }
+
+// A number that is no event has "(EGameEvent)59" for a name.
+template <int... thousand>
+constexpr bool IsLastFree(std::integer_sequence<int, thousand...>) {
+  return (... && (detail::EventName<Nth(thousand * OF_EACH + OF_EACH - 1)>().find('(') != std::string_view::npos));
+}
+static_assert(IsLastFree(std::make_integer_sequence<int, THOUSANDS>()), "OF_EACH is too small for all events");
 
 template <int... i>
 std::vector<EventByName> Describe(std::integer_sequence<int, i...>) {
