@@ -29,16 +29,21 @@ struct HandlerTable::Impl {
 HandlerTable::HandlerTable() : _impl(new Impl) {}
 HandlerTable::~HandlerTable() { delete _impl; }
 
-void HandlerTable::Add(int id, const Life& owner, Call call, std::string_view (*once)()) {
+void HandlerTable::Add(int id, const Life& owner, Call call) {
   Chain& chain = _impl->chains[id];
   if (!chain.running) std::erase_if(chain.entries, [](const Entry& e) { return !e.owner.Alive(); });
+  chain.entries.push_back({owner.Now(), std::move(call)});
+}
+
+void HandlerTable::AddOnce(int id, const Life& owner, Call call, std::string_view name) {
+  Chain& chain = _impl->chains[id];
   const auto isSame = [&](const Entry& e) {
     return e.once && e.owner == owner.Now() && e.call.target_type() == call.target_type();
   };
-  if (once && std::any_of(chain.entries.begin(), chain.entries.end(), isSame))
-    return Log::Warn("already existing EventType: {0} handle: EventHandle", once());
-  chain.entries.push_back({owner.Now(), std::move(call), once != nullptr});
-  chain.hasOnce |= once != nullptr;
+  if (std::any_of(chain.entries.begin(), chain.entries.end(), isSame))
+    return Log::Warn("already existing EventType: {0} handle: EventHandle", name);
+  Add(id, owner, std::move(call));
+  chain.entries.back().once = chain.hasOnce = true;
 }
 
 void HandlerTable::Run(int id, void* args, std::string_view (*name)()) {

@@ -39,8 +39,8 @@ class HandlerTable {
   HandlerTable();
   ~HandlerTable();
   using Call = std::function<void(void* args)>;
-  // The name of the event, for what runs once.
-  void Add(int id, const Life& owner, Call call, std::string_view (*once)() = nullptr);
+  void Add(int id, const Life& owner, Call call);
+  void AddOnce(int id, const Life& owner, Call call, std::string_view name);  // the name of the event, for the log
   void Run(int id, void* args, std::string_view (*name)());
   void Remove(int id);
   void Clear();
@@ -71,8 +71,11 @@ class EventBus {
   // A handler takes all arguments of its event or none.
   template <Id id, class F>
   static void AddEvent(const Life& owner, F handler, bool once = false) {
-    Table().Add(static_cast<int>(id), owner, detail::Unpack<detail::EventArgs<id>>(std::move(handler)),
-                once ? detail::EventName<id> : nullptr);
+    auto call = detail::Unpack<detail::EventArgs<id>>(std::move(handler));
+    if (once)
+      Table().AddOnce(static_cast<int>(id), owner, std::move(call), detail::EventName<id>());
+    else
+      Table().Add(static_cast<int>(id), owner, std::move(call));
   }
 
   template <Id id, class... A>
