@@ -168,9 +168,8 @@ void ShopModule::ReceiveGoods(int goodsId) {
 
 // ---- bargains
 
-// Not shards of who is at his highest level.
-static bool IsOfUse(const PropPriceCfg& price) {
-  const PropCfg* prop = PropConfig::Get(price.ItemID);
+bool ShopModule::IsOfUse(int propId) {
+  const PropCfg* prop = PropConfig::Get(propId);
   if (!prop) return false;
   switch (prop->RewardType) {
     case ERewardType::Tower: {
@@ -189,7 +188,7 @@ static bool IsOfUse(const PropPriceCfg& price) {
 void ShopModule::GenerateSellDic() {
   std::vector<const PropPriceCfg*> prices;
   for (const PropPriceCfg& row : PropPriceConfig::GetList())
-    if (RewardManager::GetPropIsUnlock(row.ItemID) && IsOfUse(row)) prices.push_back(&row);
+    if (RewardManager::GetPropIsUnlock(row.ItemID) && IsOfUse(row.ItemID)) prices.push_back(&row);
   OrderedMap<int, EveryDayShop> offers;
   for (const GoodsCfg* goods : GetGoodsList(EShopType::Discount)) {
     if (prices.empty()) break;

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "config/Activities.h"
+#include "config/Heroes.h"
+#include "config/Progress.h"
 #include "config/Shop.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
@@ -11,6 +13,7 @@
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
+#include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/ShopModule.h"
 #include "services/native/StandIn.h"
@@ -76,6 +79,21 @@ TEST_F(OfferWindows, GiveWhatIsFreeOnceADayAlsoIfMidnightPasses) {
   EXPECT_EQ(TapTwice(BUTTON), 0);
   GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
   EXPECT_EQ(TapTwice(BUTTON), 10);
+}
+
+// Fern's chips and Kindling.
+TEST_F(OfferWindows, SellNothingToGrowToWhoIsFullyGrown) {
+  const KeepTables<BaseUpgradeConfig, RoleUpLevelConfig> keep;
+  CollectModule::Instance().UnlockHero(1);
+  Open<UIDailyGiftPop>(3);
+  const auto shown = [] {
+    return std::ranges::count_if(Scene::Find("UIDailyGiftPop/Content/scroll/groups")->Children(), &Object::IsActive);
+  };
+  EXPECT_EQ(shown(), 4);
+  BaseUpgradeConfig::SetList({});
+  RoleUpLevelConfig::SetList({});
+  GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(ActivityModule::DAILY_GIFT);
+  EXPECT_EQ(shown(), 2);
 }
 
 TEST_F(OfferWindows, SellAPassOnceAndThenLetItBeClaimed) {

@@ -13,6 +13,7 @@
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
 #include "player/RedManager.h"
+#include "player/ShopModule.h"
 #include "player/UnlockManager.h"
 #include "ui/parts/IconTab.h"
 #include "ui/parts/LimitGiftView.h"
@@ -91,6 +92,12 @@ class UIDailyGiftPop final : public WindowBase {
     return pages;
   }
 
+  static bool IsOffered(const ActivityGiftCfg& row) {
+    if (row.UnlockID > 0 && !UnlockManager::GetIsUnlockById(row.UnlockID)) return false;
+    if (row.RewardType == ActivityModule::BUNDLE) return true;
+    return std::ranges::any_of(row.Reward.Pairs(), ShopModule::IsOfUse, &IntPair::first);
+  }
+
   void Refresh() {
     ShowRows(togTemp, Pages(), [this](IconTab& tab, int page) {
       tab.Show(fmt::format("daily_gift/thhl_icon_{}", page), Util::GetLocalize(fmt::format("daily_gift_tab_{}", page)),
@@ -112,7 +119,7 @@ class UIDailyGiftPop final : public WindowBase {
     std::map<int, Gifts> groups;
     for (int gift : ActivityModule::GetActivityGift(ActivityModule::DAILY_GIFT, false, _page)) {
       const ActivityGiftCfg* row = ActivityGiftConfig::Get(gift);
-      if (row->UnlockID > 0 && !UnlockManager::GetIsUnlockById(row->UnlockID)) continue;
+      if (!IsOffered(*row)) continue;
       if (row->RewardType == ActivityModule::BUNDLE)
         whole = row;
       else
