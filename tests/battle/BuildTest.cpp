@@ -574,6 +574,12 @@ TEST_F(Build, NewOffersArePraisedOnlyWhileThereAreSome) {
   const int counter = ConstValue::BattleRefreshTimes;
   BattleModule::Instance().AddCoin(10 * ConstValue::BattleRefreshCost);
   EXPECT_TRUE(bubble.IsActive());
+  game.Run(6);
+  EXPECT_EQ(bubble.scale.x, 1);
+  Pointer::Press(0, {20, 640});
+  game.Run(.5f);
+  EXPECT_EQ(bubble.scale.x, 0) << "he may be reaching for what it covers";
+  Pointer::Release(0, {20, 640});
   while (TimesModule::GetTimes(counter) > 0) TimesModule::UseTimes(counter);
   EXPECT_FALSE(bubble.IsActive());
   EXPECT_TRUE(Pointer::Tap(*Scene::Find("panel_building/btn_start")));

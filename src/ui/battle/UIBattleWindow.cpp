@@ -192,24 +192,32 @@ class UIBattleWindow final : public WindowBase {
     return step && std::count(step->Needs.begin(), step->Needs.end(), EGuideNeed::Pennies);
   }
 
-  // Comes now and then as long as the player can pay for new offers, once he had a look at those that it covers.
   void ShowCoinTips() {
     const bool isEnough =
         !IsTaughtToPay() && panelBuildingView->CanRefresh() && Coins() >= ConstValue::BattleRefreshCost;
     if (isEnough && goCoinTips->IsActiveSelf()) return;
+    _coinTips.End();
     Tween::Stop(goCoinTips);
     goCoinTips->SetActive(isEnough);
-    goCoinTips->scale = {0, 0};
     if (!isEnough) return;
     const int later = panelBuildingView->BetterWave();
     textCoinLater->object->SetActive(later);
     textCoinLater->SetText(Util::GetLocalize("battle_coin_later", later));
-    Tween::Sequence(goCoinTips)
-        .Then(Tween::Scale(goCoinTips, 1).For(.2f).After(5).Ease(EEase::OutBack))
-        .Then(Tween::Scale(goCoinTips, 0).For(.2f).After(3))
-        .Pause(20)
-        .Loop(-1)
-        .Unscaled();
+    Start(_coinTips, RepeatCoinTips());
+  }
+
+  // Comes now and then as long as the player can pay for new offers, once he had a look at those that it covers, and
+  // goes when he reaches for them.
+  Task<> RepeatCoinTips() {
+    goCoinTips->scale = {0, 0};
+    for (double rest = 5;; rest = 20) {
+      co_await UnscaledSeconds(rest);
+      co_await Until([] { return Pointer::Count() == 0; });
+      co_await Tween::Scale(goCoinTips, 1).For(.2f).Ease(EEase::OutBack).Unscaled();
+      const double end = GameTime::UnscaledNow() + 3;
+      co_await Until([end] { return Pointer::Count() > 0 || GameTime::UnscaledNow() >= end; });
+      co_await Tween::Scale(goCoinTips, 0).For(.2f).Unscaled();
+    }
   }
 
   // Each takes the place of an ad: those in the bag, and those found in this battle.
@@ -318,5 +326,6 @@ class UIBattleWindow final : public WindowBase {
   Bound<BattlePanelBuildingView> panelBuildingView;
   Bound<BattlePanelSkillView> panelSkillView;
   std::vector<const MonsterCfg*> _newMonsters;
+  Life _coinTips;
 };
 EXPORT_CLASS(UIBattleWindow)
