@@ -130,6 +130,11 @@ TEST_F(Rules, AchievementsOweWhatWasNotConfirmed) {
   EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"steps","steps":"1"})") << "the others were on their way";
   Channel::PlatformCallBack("9987,True");
   EXPECT_TRUE(KVDUserData::GetInstance().m_List_PGSIncrement.empty());
+  for (const char* answer : {"9987,False", "9987,True"}) {
+    KVOPGSMgr::Increment("many", 2'000'000'000);
+    Channel::PlatformCallBack(answer);
+  }
+  EXPECT_EQ(Said(CODE_INCREMENT).back(), R"({"id":"many","steps":"2147483647"})");
   KVOPGSMgr::SetAchievementTotal("kills", 10);
   game.Run(.1f);
   KVOPGSMgr::Increment("steps", KVOPGSMgr::GetSetps("a_kills_100"));

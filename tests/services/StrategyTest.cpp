@@ -63,7 +63,7 @@ TEST_F(Strategy, ConditionsAskThePlayerAndTheEvent) {
   EXPECT_EQ(My().u_pass_state, 2);
   EXPECT_EQ(My().u_tag, "avip");
   KorvoSDK::SetUserPortrait("{u_pass_state+=2147483647},{u_tag=a>b}");
-  EXPECT_EQ(My().u_pass_state, std::numeric_limits<int>::max());
+  EXPECT_EQ(My().u_pass_state, 2'000'000'000) << "counters go on from there";
   EXPECT_EQ(My().u_tag, "a>b");
 }
 

@@ -49,7 +49,8 @@ void KVOPGSMgr::OmissionAchievement() {
 // Steps are owed until they are confirmed, so that a kill meanwhile loses none. Those on their way are not sent twice.
 void KVOPGSMgr::Increment(const std::string& id, int steps, Answer answer) {
   if (id.empty() || steps < 1) return Say(answer, false);
-  const int owed = ValueOf(My().m_List_PGSIncrement, id) + steps;
+  const std::int64_t sum = std::int64_t{steps} + ValueOf(My().m_List_PGSIncrement, id);
+  const int owed = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
   SetKey(My().m_List_PGSIncrement, id, owed);
   int& underWay = Instance()._underWay[id];
   const int sent = owed - underWay;

@@ -115,8 +115,8 @@ void KVOPSUserPortrait::SetUserPortrait(const std::string& key, const std::strin
       const std::int64_t after = sign == ESign::NotContains ? before - change
                                  : sign == ESign::Contains  ? before + change
                                                             : change;
-      using Limits = std::numeric_limits<int>;
-      field.As<int>() = static_cast<int>(std::clamp<std::int64_t>(after, Limits::min(), Limits::max()));
+      constexpr std::int64_t MOST = 2'000'000'000;  // a counter can still go on from there
+      field.As<int>() = static_cast<int>(std::clamp(after, -MOST, MOST));
       break;
     }
     case Type::Int64: field.As<std::int64_t>() = KVUtil::ParseLong(value); break;
