@@ -141,8 +141,11 @@ void ActorHeroBase::Attack(const DamageData& hit) {
 }
 
 void ActorHeroBase::DoAttack(const DamageData& hit) {
-  if (ActorEnemyBase* enemy = _enemy.Get()) Shoot(hit, *enemy);
   DamageData told = hit;
+  if (ActorEnemyBase* enemy = _enemy.Get())
+    Shoot(hit, *enemy);
+  else
+    told.TargetID = 0;
   BattleEvent::DispatchEvent<EBattleEvent::DoAtk>(told);
 }
 
