@@ -1,6 +1,7 @@
 #include "battle/towers/ActorTower.h"
 
 #include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
 
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleLook.h"
@@ -22,7 +23,6 @@
 namespace {
 constexpr float CHECK_INTERVAL = .2f;
 constexpr float AIM = .98480775f;  // cosine of the 10 degrees within which it shoots
-constexpr float FAN = 15;          // degrees between two bullets
 }  // namespace
 
 void ActorTower::OnInit() {
@@ -184,7 +184,10 @@ void ActorTower::ShowShoot(const DamageData& hit, glm::vec2 at) {
 }
 
 void ActorTower::DoShoot(DamageData hit) {
-  Fire(hit, Degrees(_dir) - FAN * static_cast<float>(GetAttrInt(EAttr::Bullet)) / 2, FAN);
+  constexpr float FAN = 15;      // degrees between two bullets
+  constexpr float APART = .45f;  // units at the target, at most: or two would pass him on either side
+  const float step = std::min(FAN, glm::degrees(APART / glm::length(_dirTarget)));
+  Fire(hit, Degrees(_dir) - step * static_cast<float>(GetAttrInt(EAttr::Bullet)) / 2, step);
 }
 
 void ActorTower::Fire(DamageData hit, float first, float step) {

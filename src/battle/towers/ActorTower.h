@@ -52,7 +52,8 @@ class ActorTower : public ActorBuilding {
  protected:
   virtual void CheckTarget();   // looks for one, at most five times a second
   virtual void LookAtTarget();  // a tenth of the way in each frame
-  // A fan of Bullet + 1 bullets, 15 degrees apart. Only a single one flies at the target itself.
+  // A fan of Bullet + 1 bullets, 15 degrees apart or less if he is far away. Only a single one flies at the target
+  // itself.
   virtual void DoShoot(DamageData hit);
   // Bullet + 1 bullets, the first one in this direction and each so many degrees on.
   void Fire(DamageData hit, float first, float step);
