@@ -192,13 +192,14 @@ TEST_F(Shot, RemembersNothing) {
   EXPECT_EQ(other->Hp(), 900);
 }
 
-// Nobody in reach is safe because he is tall, or walks along the uppermost row and rises above the board.
+// Nobody in reach is safe because he is tall, walks along the uppermost row and rises above the board, or keeps far
+// away from a tower that has learned to reach further.
 TEST(Towers, HurtWhomTheyAimAt) {
   constexpr int BAT = 2104, GRUMBLE = 2110;
   constexpr float UPPERMOST = 5.7f;
   for (int kind : {1, 2, 3, 5, 7, 10, 12, 16, 17, 18})
     for (int monster : {BAT, GRUMBLE})
-      for (int more : {0, 2}) {
+      for (int more : {0, 1, 2}) {
         SCOPED_TRACE(fmt::format("{} and {}, {} more shots", kind, monster, more));
         Fight fight;
         const glm::vec2 at = fight.Build(kind).WorldPos();
@@ -207,7 +208,10 @@ TEST(Towers, HurtWhomTheyAimAt) {
         if (!enemy.CanHit(fight.tower->TargetTypes())) continue;
         enemy.SetHp(1e9, 1e9);
         enemy.StopMove(enemy.life);
-        for (glm::vec2 place : {glm::vec2{at.x + 1, at.y}, {at.x + 1, UPPERMOST}, {at.x, UPPERMOST}}) {
+        fight.tower->AddAttr(EAttr::AtkRangeBonus, 4000, EAttrFrom::Buff);
+        const float far = fight.tower->AtkRange() * .95f;
+        for (glm::vec2 place :
+             {glm::vec2{at.x + 1, at.y}, {at.x + 1, UPPERMOST}, {at.x, UPPERMOST}, {at.x, at.y - far}}) {
           enemy.SetPos(place);
           const double before = enemy.Hp();
           fight.Run(4);
@@ -373,6 +377,7 @@ TEST(Luck, IsNewForEachStrike) {
 // ---- what is thrown
 
 TEST_F(Shot, ABoomerangComesBack) {
+  fight.tower->SetAttr(EAttr::AtkRange, 100, EAttrFrom::Buff);
   fight.tower->AddAttr(EAttr::BulletDistance, 250, EAttrFrom::Buff);
   EXPECT_EQ(Fire("bullet_boomerang", {}, 400, 2), (std::vector<double>{200, 200, 200, 100, 0}));
   EXPECT_EQ(Flying(), 0);

@@ -10,7 +10,8 @@
 
 // What is thrown. The edge of the board ends none of these.
 
-// A boomerang turns after so many units, or at the edge, and hurts on both ways. It ends with its tower.
+// A boomerang turns after so many units, or at the edge, and hurts on both ways: so it always flies beyond whom its
+// tower can aim at. It ends with its tower.
 class BulletTowerHXB final : public BulletBase {
  protected:
   void OnShow() override {
@@ -20,6 +21,7 @@ class BulletTowerHXB final : public BulletBase {
     _tower = tower;
     _from = _curPos;
     _reach = tower->GetAttr(EAttr::BulletDistance);
+    if (_reach > 0) _reach = std::max(_reach, tower->AtkRange() + BEYOND);
     _isBack = false;
   }
   void OnUpdate() override {
@@ -36,7 +38,7 @@ class BulletTowerHXB final : public BulletBase {
   void DoDamage(ActorBase& target) override { target.OnHurt(_damage, _cfg->Hit, _cfg->HitSound); }
 
  private:
-  static constexpr float ARRIVED = .1f;
+  static constexpr float ARRIVED = .1f, BEYOND = 1;
   Ref<const ActorTower> _tower;
   glm::vec2 _from{0, 0};
   float _reach = 0;
