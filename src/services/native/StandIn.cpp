@@ -273,7 +273,8 @@ bool StandIn::Advance(const std::string& id, int steps) {
   std::vector<Achievement> all = Achievements();
   auto one = std::find_if(all.begin(), all.end(), [&](const Achievement& other) { return other.id == id; });
   if (one == all.end()) one = all.insert(all.end(), {.id = id});
-  one->steps += steps;
+  one->steps =
+      static_cast<int>(std::min<std::int64_t>(std::int64_t{steps} + one->steps, std::numeric_limits<int>::max()));
   const bool wasReached = one->isReached;
   one->isReached = wasReached || steps == 0 || (stepsOf && one->steps >= stepsOf(id));
   Write(ACHIEVEMENTS, all);
