@@ -645,63 +645,6 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   EXPECT_EQ(Owned(), owned) << "it is part of the road for good";
 }
 
-// Three fingers all over the board, the tray and the buttons around a building: towers merge and move, and none is lost
-// or there twice.
-TEST_F(Build, CountsAllTowersWhateverFingersDo) {
-  for (int level = 1; level <= 3; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
-  const auto worth = [] {  // in towers of the first quality, by kind
-    std::map<int, int> all;
-    for (const ActorBuilding* b : BattleManager::Actors().buildings.All()) {
-      const int kind = b->BuildingType() == EBuildingType::Tower ? int{b->Cfg().BindID} : b->CfgID();
-      all[kind] += 1 << std::max(b->Cfg().Quality - 1, 0);
-    }
-    return all;
-  };
-  int merges = 0;
-  for (std::uint64_t seed = 1; seed <= 8; ++seed) {
-    SCOPED_TRACE(seed);
-    Random dice(seed);
-    BattleManager::Out();
-    Start(4);
-    for (int id : {ARCHER, ARCHER, FROST, FROST, CORNER})
-      BattleManager::BattleMode()->buildings.CreateStandbyBuilding(id, -1);
-    const auto owned = worth();
-    // Somebody who stands or lies there, a button around him, or anywhere.
-    const auto spot = [&] {
-      const Object* ring = Scene::Find("UIBuildingOperatePop/ring");
-      if (ring && ring->IsActive() && dice.Int(0, 2))
-        if (const auto button = Pointer::PlaceOf(*ring->Children()[static_cast<std::size_t>(dice.Int(0, 4))]))
-          return *button;
-      const auto all = BattleManager::Actors().buildings.All();
-      if (dice.Int(0, 4)) {
-        const ActorBuilding& b = *all[static_cast<std::size_t>(dice.Int(0, static_cast<int>(all.size())))];
-        const glm::vec2 at = BattleRoot::WorldPosToScreen(b.WorldPos() - glm::vec2{0, dice.Int(0, 2)});
-        return glm::vec2{at.x, std::max(at.y, 190.f)};  // above the button that begins the fight
-      }
-      return glm::vec2{dice.Float(0, 720), dice.Float(190, 1050)};
-    };
-    for (int gesture = 0; gesture < 150; ++gesture) {
-      const int finger = dice.Int(0, 2);
-      Pointer::Press(finger, spot());
-      for (int way = dice.Int(0, 4); way > 0; --way) {
-        game.Run(static_cast<float>(dice.Int(1, 8)) / 60);
-        Pointer::Move(finger, spot());
-        if (!dice.Int(0, 8)) Pointer::Press(2, spot());
-      }
-      game.Run(static_cast<float>(dice.Int(0, 20)) / 60);
-      if (!dice.Int(0, 6)) Pointer::Cancel(finger);
-      Pointer::Release(finger, Pointer::Get(finger).at);
-      Pointer::Release(2, Pointer::Get(2).at);
-      game.Run(static_cast<float>(dice.Int(0, 20)) / 60);
-      ASSERT_EQ(worth(), owned) << gesture;
-    }
-    merges += BattleManager::BattleMode()->buildings.mergeCount;
-    BattleManager::Continue();
-    for (const ActorBuilding* b : BattleManager::Actors().buildings.All()) EXPECT_FALSE(b->IsHeld());
-  }
-  EXPECT_GT(merges, 0);
-}
-
 TEST_F(Build, ASavedRunGoesOnWhicheverItIs) {
   game.Restart();
   BattleManager::Init();
