@@ -29,12 +29,12 @@ double Power(int level) { return 1 + .055 * std::clamp(level - 4, 0, 6) + .0225 
 
 // Set one by one, by real battles: see docs/balance.md. Boards differ more than chapters do.
 double Strength(int level) {
-  constexpr double STRENGTHS[LEVELS / CHAPTER][CHAPTER] = {{1, 1.4, 3.58, 3.8, 4.3, 5.7, 4.99, 3.05, 3.95, 5.15},
+  constexpr double STRENGTHS[LEVELS / CHAPTER][CHAPTER] = {{1, 1.4, 3.58, 3.8, 4.3, 5.9, 4.99, 3.05, 3.95, 5.15},
                                                            {6.52, 3, 2.72, 4.31, 2.99, 6.29, 2.39, 7.5, 1.51, 4.32},
                                                            {7.81, 8.4, 4.17, 10.2, 8.74, 3.86, 3.95, 2.65, 8.25, 10.5},
                                                            {5.36, 4.43, 3.26, 6.6, 5.73, 4.73, 4.96, 5.08, 4.19, 6.65},
-                                                           {6, 6.55, 8, 12.5, 10, 3.63, 6.26, 13.3, 4.3, 6.44},
-                                                           {8, 15, 16.7, 13.8, 6.35, 5.65, 2.46, 4.75, 3.96, 27}};
+                                                           {6, 6.55, 12, 12.5, 10, 3.63, 6.26, 13.3, 4.3, 6.44},
+                                                           {17, 15, 16.7, 13.8, 6.35, 5.65, 2.46, 4.75, 3.96, 27}};
   return STRENGTHS[(level - 1) / CHAPTER][(level - 1) % CHAPTER] * Power(level);
 }
 
