@@ -131,7 +131,7 @@ void ChooseBuffView::ShowAppearAnim() {
   AudioManager::PlayAudio(EAudio::BuffAppear);
   Tween::Stop(root);
   Tween::Sequence(root)
-      .Then(Tween::Scale(root, .5f).From(2).For(.25f).Ease(EEase::InSine))
+      .Then(Tween::Scale(root, .88f).From(2).For(.25f).Ease(EEase::InSine))
       .Then(Tween::Scale(root, 1).For(.25f).Ease(EEase::OutBack))
       .Unscaled();
   Tween::Fade(root, 1).From(.2f).For(.25f).Unscaled();
