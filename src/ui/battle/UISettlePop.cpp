@@ -10,12 +10,14 @@
 #include "engine/Button.h"
 #include "engine/Layout.h"
 #include "engine/ProgressBar.h"
+#include "engine/Screen.h"
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
 #include "engine/Toggle.h"
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
+#include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ADManager.h"
@@ -191,7 +193,7 @@ class UISettlePop final : public WindowBase {
     }
   }
 
-  // They fall from above, each with a small shake.
+  // They fall from above, each with a small shake. All of them are worth a party.
   Task<> ShowStars(int count) {
     co_await UnscaledSeconds(.75);
     for (std::size_t i = 0; i < std::min(stars.size(), static_cast<std::size_t>(std::max(count, 0))); ++i) {
@@ -200,9 +202,13 @@ class UISettlePop final : public WindowBase {
       Tween::Fade(star, 1).From(0).For(.15f).Unscaled();
       co_await Tween::Scale(star, 1).From(2).For(.2f).Ease(EEase::InQuad).Unscaled();
       AudioManager::PlayAudio(EAudio::SettleStar);
+      EffectManager::PlayEffect("eff_star_won", starsRoot, star->position, {.unscaleTime = true});
       Tween::Shake(starsRoot, {8, 8}).For(.2f).Unscaled();
       co_await UnscaledSeconds(.15);
     }
+    if (count < std::ssize(stars)) co_return;
+    const glm::vec2 top = rays->ToLocal(UIManager::UICamera().ToWorld(Screen::Size() * glm::vec2{.5f, 1}));
+    EffectManager::PlayEffect("eff_confetti", rays, top, {.duration = 6, .unscaleTime = true});
   }
 
   void ShowDamage() {

@@ -24,7 +24,7 @@ class WaveCheer final : public Component {
       if (!isWin) return;
       Hop();
       const glm::vec2 top = UIManager::UICamera().ToWorld(Screen::Size() * glm::vec2{.5f, 1});
-      EffectManager::PlayEffect("eff_confetti", EWindowLayer::Popup, top, {.duration = 4, .unscaleTime = true});
+      EffectManager::PlayEffect("eff_confetti", EWindowLayer::Popup, top, {.duration = 6, .unscaleTime = true});
     });
   }
 
