@@ -137,11 +137,11 @@ void WindowBase::Grow(bool opens) {
 
 void WindowBase::Slide(bool opens) {
   const WindowArgs& args = opens ? _initArgs : _closeArgs;
+  Tween::Stop(object);
   if (!args.Has<bool>(0)) return;
-  const glm::vec2 right = _rest + glm::vec2{_content->Size().x, 0}, left = _rest * 2.f - right;
-  const bool isFromRight = args.Get<bool>(0);
-  _glide = opens ? Tween::Move(_content, _rest).From(isFromRight ? right : left)
-                 : Tween::Move(_content, isFromRight ? left : right);
+  // The whole window moves, for its content is held in the safe area.
+  const float way = args.Get<bool>(0) ? object->Size().x : -object->Size().x;
+  _glide = opens ? Tween::MoveX(object, 0).From({way, 0}) : Tween::MoveX(object, -way);
   _glide.For(.2f).Ease(EEase::Linear).Unscaled();
 }
 

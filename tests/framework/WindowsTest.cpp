@@ -114,6 +114,27 @@ TEST_F(WindowsTest, TheNewestLiesOnTopOfItsLayer) {
   EXPECT_EQ(Get("Red").CurOrder(), 101) << "what is hidden or elsewhere does not count";
 }
 
+// The content of a window with a safe area is laid out anew in every frame.
+TEST_F(WindowsTest, ATabPushesTheOtherOneAside) {
+  AddTemplate("Red", R"(<WindowBase glide="Slide"><SafeArea name="root"/></WindowBase>)");
+  AddTemplate("Green", R"(<WindowBase glide="Slide"><SafeArea name="root"/></WindowBase>)");
+  const auto place = [](std::string_view name) { return Scene::Find(std::string(name) + "/root")->Middle().x; };
+  UIManager::OpenWindow<Red>();
+  game.Run(.1f);
+  const float middle = place("Red");
+  UIManager::CloseWindow<Red>(true);
+  UIManager::OpenWindow<Green>(true);
+  game.Run(.1f);
+  EXPECT_LT(place("Red"), middle - 200);
+  EXPECT_GT(place("Green"), middle + 200);
+  game.Run(.3f);
+  EXPECT_FALSE(Scene::Find("Red")->IsActive());
+  EXPECT_FLOAT_EQ(place("Green"), middle);
+  UIManager::OpenWindow<Red>();
+  game.Run(.1f);
+  EXPECT_FLOAT_EQ(place("Red"), middle);
+}
+
 TEST_F(WindowsTest, ManyCloseAtOnce) {
   const auto open = [&] {
     UIManager::OpenPop<Red>();
