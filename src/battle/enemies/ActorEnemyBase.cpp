@@ -280,6 +280,7 @@ void ActorEnemyBase::OnDead(DamageData& hit) {
   hit.Pos = WorldPos();
   PlayAudio(EAudio::EnemyDead);
   if (EnemyQuality() == EEnemyQuality::Boss) {
+    PlaySound("blast_big");
     Vibrate();
     BattleRoot::Instance().Shake();
   }
