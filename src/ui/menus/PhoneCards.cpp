@@ -17,7 +17,7 @@ class UIPhoneNotice final : public WindowBase {
     content->SetText(notice.content);
     constexpr float REST = -14;
     Tween::MoveY(card, REST).From({0, AWAY}).For(.35f).Ease(EEase::OutBack).With(shown).Unscaled();
-    Start(shown, Leave(6));
+    Start(shown, Leave(4));
   }
   void OnBeginDrag(const PointerEvent&) override { Start(shown, Leave(0)); }
   void OnClick() {
