@@ -17,6 +17,7 @@
 #include "config/Towers.h"
 #include "engine/Clips.h"
 #include "engine/Time.h"
+#include "engine/Tween.h"
 #include "framework/GameEvents.h"
 #include "framework/Geometry.h"
 
@@ -234,7 +235,9 @@ void ActorTower::SetSquareRange() {
 }
 
 void ActorTower::ShowRange(bool show) {
-  if (goRange) goRange->SetActive(show);
+  if (!goRange) return;
+  if (show && !goRange->IsActiveSelf()) Tween::Fade(goRange, 1).From(0).For(.15f).Unscaled();
+  goRange->SetActive(show);
 }
 
 void ActorTower::OnMoveAnimComplete() {
