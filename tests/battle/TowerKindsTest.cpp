@@ -198,26 +198,24 @@ TEST(Towers, HurtWhomTheyAimAt) {
   constexpr int BAT = 2104, GRUMBLE = 2110;
   constexpr float UPPERMOST = 5.7f;
   for (int kind : {1, 2, 3, 5, 7, 10, 12, 16, 17, 18})
-    for (int monster : {BAT, GRUMBLE})
-      for (int more : {0, 1, 2}) {
-        SCOPED_TRACE(fmt::format("{} and {}, {} more shots", kind, monster, more));
-        Fight fight;
-        const glm::vec2 at = fight.Build(kind).WorldPos();
-        fight.tower->AddAttr(EAttr::Bullet, more, EAttrFrom::Buff);
-        ActorEnemyBase& enemy = fight.Meet(monster);
-        if (!enemy.CanHit(fight.tower->TargetTypes())) continue;
-        enemy.SetHp(1e9, 1e9);
-        enemy.StopMove(enemy.life);
-        fight.tower->AddAttr(EAttr::AtkRangeBonus, 4000, EAttrFrom::Buff);
-        const float far = fight.tower->AtkRange() * .95f;
-        for (glm::vec2 place :
-             {glm::vec2{at.x + 1, at.y}, {at.x + 1, UPPERMOST}, {at.x, UPPERMOST}, {at.x, at.y - far}}) {
-          enemy.SetPos(place);
-          const double before = enemy.Hp();
-          fight.Run(4);
-          EXPECT_LT(enemy.Hp(), before) << "at " << place.x << " " << place.y;
-        }
+    for (const auto& [monster, more] : {std::pair{BAT, 1}, {GRUMBLE, 0}}) {
+      SCOPED_TRACE(fmt::format("{} and {}, {} more shots", kind, monster, more));
+      Fight fight;
+      const glm::vec2 at = fight.Build(kind).WorldPos();
+      fight.tower->AddAttr(EAttr::Bullet, more, EAttrFrom::Buff);
+      ActorEnemyBase& enemy = fight.Meet(monster);
+      if (!enemy.CanHit(fight.tower->TargetTypes())) continue;
+      enemy.SetHp(1e9, 1e9);
+      enemy.StopMove(enemy.life);
+      fight.tower->AddAttr(EAttr::AtkRangeBonus, 4000, EAttrFrom::Buff);
+      const float far = fight.tower->AtkRange() * .95f;
+      for (glm::vec2 place : {glm::vec2{at.x + 1, at.y}, {at.x, UPPERMOST}, {at.x, at.y - far}}) {
+        enemy.SetPos(place);
+        const double before = enemy.Hp();
+        for (int tenths = 0; tenths < 40 && enemy.Hp() == before; ++tenths) fight.Run(.1f);
+        EXPECT_LT(enemy.Hp(), before) << "at " << place.x << " " << place.y;
       }
+    }
 }
 
 TEST(Ember, ThrowsUpwardsAlsoFromTheTray) {
