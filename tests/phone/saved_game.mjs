@@ -1,7 +1,7 @@
 // What a page has saved: whole frames and all of them, whoever kills or closes it, opens it twice or leaves it no room.
 import assert from 'node:assert';
 import {readdirSync} from 'node:fs';
-import {after, before, test} from 'node:test';
+import {afterEach, beforeEach, test} from 'node:test';
 import {Phone, Site, wait} from '../../tools/phone/Phone.mjs';
 
 // A player who earns and pays without a pause.
@@ -15,9 +15,15 @@ const PLAY = `
   end`;
 const DAMAGE = /damaged|does not save|come from the copy/;
 
+// Each test has its own: what one that fails leaves open would keep the next from playing.
 let site, phone;
-before(async () => { site = await Site.open(), phone = await Phone.start(); });
-after(async () => { site.close(), await phone.stop(); });
+beforeEach(async () => { site = await Site.open(), phone = await Phone.start(); });
+afterEach(async () => { site.close(), await phone.stop(); });
+
+async function until(game, isSo) {
+  for (const end = Date.now() + 120_000; !await isSo(); await wait(.05))
+    assert(Date.now() < end, 'nothing came of it:\n' + game.log.slice(-9).join('\n'));
+}
 
 // Each commit has a number. This one says it in the log as soon as it has left the page.
 // Unheard it has no locks, which tell others that it begins.
@@ -41,10 +47,7 @@ async function play({isUnheard = false} = {}) {
     };
   });
   game.commits = () => game.log.filter(line => /^commit /.test(line)).map(line => +line.slice(7));
-  game.until = async (isSo, seconds = 120) => {
-    for (const end = Date.now() + seconds * 1000; !await isSo(); await wait(.05))
-      assert(Date.now() < end, 'nothing came of it:\n' + game.log.slice(-9).join('\n'));
-  };
+  game.until = isSo => until(game, isSo);
   return game;
 }
 
@@ -75,7 +78,6 @@ test('The game is open in one tab', async () => {
   await first.until(() => second.run(() => kept.isRead && kept.sent > 0));
   assert.equal(first.commits().pop(), last);
   assert.deepEqual(second.log.filter(line => DAMAGE.test(line)), []);
-  await first.kill(), await second.kill();
 });
 
 test('A tab that slept while another one played changes nothing', async () => {
@@ -90,17 +92,16 @@ test('A tab that slept while another one played changes nothing', async () => {
   const again = await play();
   await again.until(() => again.commits().length > 1);
   assert(again.commits()[0] > newest);
-  await again.kill();
 });
 
 test('A phone without memory ends the game, which says so and saves no half of a purchase', async () => {
   const game = await play();
   await game.until(() => game.commits().length > 5);
-  await game.run(() => {
-    WebAssembly.Memory.prototype.grow = () => { throw new RangeError('there is no more'); };
+  await game.run(() => { WebAssembly.Memory.prototype.grow = () => { throw new RangeError('there is no more'); }; });
+  await game.until(() => game.run(() => {  // it gives back what it has done with, and would play on with that
     for (let size = 1 << 24; size >= 8; size >>= 1) while (_malloc(size)) {}
-  });
-  await game.until(() => game.run(() => /has stopped/.test(document.body.innerText)));
+    return /has stopped/.test(document.body.innerText);
+  }));
   const newest = game.commits().pop();
   await game.run(() => document.dispatchEvent(new Event('visibilitychange')));
   assert.equal(game.commits().pop(), newest);
@@ -109,7 +110,6 @@ test('A phone without memory ends the game, which says so and saves no half of a
   await again.until(() => again.commits().length > 1);
   assert(again.commits()[0] > newest);
   assert.deepEqual(again.log.filter(line => DAMAGE.test(line)), []);
-  await again.kill();
 });
 
 test('Who erases everything begins a new game at once', async () => {
@@ -124,8 +124,7 @@ test('Who erases everything begins a new game at once', async () => {
   const MUSIC = [103, 299], TITLE = [195, 211], ERASE = [195, 662];
   await begins();
   await game.tap(...MUSIC);
-  await wait(1);
-  assert.equal(await isSilent(), 1);
+  await until(game, isSilent);
   for (let i = 0; i < 21; ++i) await game.tap(...TITLE), await wait(.1);
   await wait(.5);
   await game.slowDown(6);  // what he erased is on its way for a while
@@ -133,7 +132,6 @@ test('Who erases everything begins a new game at once', async () => {
   await game.tap(...ERASE);
   await begins();
   assert.equal(await isSilent(), 0);
-  await game.kill();
 });
 
 // How much the browser lets pages keep while this tab is open; without a number as much as there is.
@@ -156,7 +154,6 @@ test('A browser without room loses nothing, and saves all once there is some', a
     await game.kill();
     newest = game.commits().pop();
   }
-  await other.close();
 });
 
 test('The last parts of the pack make room for the saved game', async () => {
@@ -182,5 +179,4 @@ test('The last parts of the pack make room for the saved game', async () => {
   assert(game.commits()[0] > newest);
   site.isDown = false;
   await game.until(async () => (await keptOf(game)).length === all.length);
-  await game.kill();
 });
