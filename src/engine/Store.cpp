@@ -17,9 +17,10 @@ struct Store::Impl {
 
   // `result` is what hinders us from saving, Done that nothing does.
   void SetTrouble(EResult result) {
-    trouble = result == EResult::Done   ? EStoreNotice::None
-              : result == EResult::Busy ? EStoreNotice::InUse
-                                        : EStoreNotice::NotSaving;
+    trouble = result == EResult::Done        ? EStoreNotice::None
+              : result == EResult::Busy      ? EStoreNotice::InUse
+              : result == EResult::Forbidden ? EStoreNotice::NotAllowed
+                                             : EStoreNotice::NotSaving;
     busyFrames = 0;
     framesToRetry = result == EResult::Done ? 0 : RETRY_AFTER;
     place->patience = result == EResult::Done ? PATIENCE : 0;  // who waited in vain does not hold up later frames

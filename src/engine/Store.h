@@ -10,8 +10,9 @@ enum class EStoreNotice {
   Restored,  // they were damaged and come from the newest good copy
   Lost,      // they were damaged and there was no good copy; what can still be read is there
   // Nothing can be saved right now. Goes away when it can again, and nothing is lost then.
-  NotSaving,  // no room, or the folder cannot be written to
-  InUse,      // another program keeps the file for itself
+  NotSaving,   // no room
+  NotAllowed,  // the folder cannot be written to, or the browser lets this page keep nothing
+  InUse,       // another program keeps the file for itself
 };
 
 // Saved values by key, each an int, a float or a text. They are read once and live in memory. What was set during a

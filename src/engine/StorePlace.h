@@ -11,10 +11,11 @@ class StorePlace {
  public:
   enum class EResult {
     Done,
-    Busy,     // somebody else uses it right now
-    Failed,   // no room, or not allowed
-    Damaged,  // what is there is not what was written
-    Cut,      // the newest changes are lost; what was read is a whole frame before them
+    Busy,       // somebody else uses it right now
+    Failed,     // no room
+    Damaged,    // what is there is not what was written
+    Cut,        // the newest changes are lost; what was read is a whole frame before them
+    Forbidden,  // nobody may keep anything here
   };
   using Entry = StoreValues::Entry;
 

@@ -103,6 +103,7 @@ static void TellOfStore() {
     case EStoreNotice::Restored: return tell("data_restored_tips");
     case EStoreNotice::Lost: return tell("data_lost_tips");
     case EStoreNotice::NotSaving: return tell("data_not_saving_tips");
+    case EStoreNotice::NotAllowed: return tell("data_not_allowed_tips");
     case EStoreNotice::InUse: return tell("data_in_use_tips");
   }
 }

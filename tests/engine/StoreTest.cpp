@@ -339,7 +339,7 @@ TEST_F(StoreTest, AFolderThatCannotBeWrittenToStillPlays) {
       ExpectLog("nothing can be saved");
       Restart();
       EXPECT_EQ(store.GetInt("level", 0), 5);
-      EXPECT_EQ(store.Notice(), EStoreNotice::NotSaving);
+      EXPECT_EQ(store.Notice(), EStoreNotice::NotAllowed);
       Save("level", 6);
       EXPECT_EQ(store.GetInt("level", 0), 6);
     }

@@ -112,8 +112,13 @@ test('Who forbids pages to keep anything plays, too, and whose browser tells no 
   writeFileSync(join(profile, 'Default/Preferences'), '{"profile": {"default_content_setting_values": {"cookies": 2}}}');
   const site = await Site.open(), phone = await Phone.start({profile});
   try {
-    const game = await phone.open(site);
-    await game.says(PLAYS, 90);
+    const LOOK = `
+      wait text UIMessageBox/Content/text has "Nothing can be saved here"
+      say he knows
+      wait 60s`;
+    const game = await phone.open(site,
+      {arguments: ['--data', '/libsdl/player', '--script', '/play.txt'], files: {'/play.txt': LOOK}});
+    await game.says('he knows', 90);
     await game.call('Page.addScriptToEvaluateOnNewDocument', {source: `
       Object.defineProperty(navigator, 'language', {value: ''});
       for (const side of ['innerWidth', 'innerHeight']) Object.defineProperty(window, side, {value: 0});

@@ -11,7 +11,7 @@ mergeInto(LibraryManager.library, {
   $kept__deps: ['$FS', '$Browser', '$loudspeaker'],
   $kept__postset: 'kept.start();',
   $kept: {
-    DONE: 0, FAILED: 2, DAMAGED: 3,  // as StorePlace::EResult
+    DONE: 0, FAILED: 2, DAMAGED: 3, FORBIDDEN: 5,  // as StorePlace::EResult
     state: 0,
     base: null,
     turn: 0,
@@ -124,8 +124,18 @@ mergeInto(LibraryManager.library, {
     // ---- writing
     fail: problem => {
       if (problem && problem.name == 'ConstraintError') return kept.stop();
-      if (kept.state != kept.FAILED) console.warn('the browser does not save: ' + problem);
-      kept.state = kept.FAILED;
+      const state = kept.isForbidden() ? kept.FORBIDDEN : kept.FAILED;
+      if (kept.state != state) console.warn('the browser does not save: ' + problem);
+      kept.state = state;
+    },
+    // In frames of other pages, or because the player wants it so. Then nobody may even ask for this.
+    isForbidden: () => {
+      try {
+        localStorage.getItem('');
+      } catch (problem) {
+        return problem.name == 'SecurityError';
+      }
+      return false;
     },
     // False if that was not the problem, or nothing could give way.
     makeRoom: async problem => Boolean(problem) && problem.name == 'QuotaExceededError' && Module.makeRoom(),
@@ -169,7 +179,7 @@ mergeInto(LibraryManager.library, {
           kept.owed.forEach(([, last], key) => last <= number && kept.owed.delete(key));
           if (number >= kept.anew) kept.anew = 0;
           if (stamp) kept.arrived = Number(new DataView(stamp.buffer, stamp.byteOffset).getBigInt64(9, true));
-          if (kept.state == kept.FAILED) kept.state = kept.DONE;
+          if (kept.state != kept.DAMAGED) kept.state = kept.DONE;
         };
         if (all.commit) all.commit();
       } catch (problem) {  // phones close it now and then while a tab sleeps

@@ -156,5 +156,9 @@ bool StorePlace::MakeCopy(const StoreValues& values) {
 bool StorePlace::IsSafe(std::int64_t commit) { return static_cast<double>(commit) <= StoreArrived(); }
 void StorePlace::Rest() {}
 std::string StorePlace::Why() const {
-  return State() == EResult::Failed ? "the browser has no room" : "their sum is wrong";
+  switch (State()) {
+    case EResult::Failed: return "the browser has no room";
+    case EResult::Forbidden: return "the browser lets this page keep nothing";
+    default: return "their sum is wrong";
+  }
 }

@@ -15,10 +15,11 @@ using namespace StoreFile;
 
 struct StorePlace::Impl {
   static EResult Meaning(int result) {
-    return result == SQLITE_OK ? EResult::Done
-           : IsBusy(result)    ? EResult::Busy
-           : IsDamage(result)  ? EResult::Damaged
-                               : EResult::Failed;
+    return result == SQLITE_OK                 ? EResult::Done
+           : IsBusy(result)                    ? EResult::Busy
+           : IsDamage(result)                  ? EResult::Damaged
+           : (result & 255) == SQLITE_READONLY ? EResult::Forbidden
+                                               : EResult::Failed;
   }
   EResult Tell(int newResult) { return Meaning(result = newResult); }
 
