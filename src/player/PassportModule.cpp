@@ -58,8 +58,8 @@ void PassportModule::Init() {
 }
 
 PassportData& PassportModule::Record(int type) {
-  const auto index = static_cast<std::size_t>(&Season(type) - _data.Get().data());
-  return _data.Edit()[index];
+  const PassportData* season = &Season(type);  // first, since the list may grow
+  return _data.Edit()[static_cast<std::size_t>(season - _data.Get().data())];
 }
 
 // What was paid for lasts as long as the player was told, also if he flies over the date line, where it is next week.
@@ -71,22 +71,21 @@ const PassportData& PassportModule::Season(int type) {
   for (const PassportData& season : _data.Get()) {
     if (season.Type != type) continue;
     if (now < season.PaidUntil && season.PaidUntil <= now + LONGEST) return season;
-    if (!found || season.NextDay == nextDay) found = &season;
+    if (season.NextDay == nextDay) found = &season;
   }
-  if (found) return *found;
-  _data.Add(NewSeason(type));
-  return _data.Get().back();
+  return found ? *found : Begin(type);
+}
+
+const PassportData& PassportModule::Begin(int type) {
+  constexpr int KEPT = 10;  // of each: the clock may be wrong now
+  std::vector<PassportData>& all = _data.Edit();
+  const auto isOne = [type](const PassportData& season) { return season.Type == type; };
+  if (std::ranges::count_if(all, isOne) >= KEPT) all.erase(std::find_if(all.rbegin(), all.rend(), isOne).base() - 1);
+  return *all.insert(all.begin(), NewSeason(type));  // older versions take the first
 }
 
 void PassportModule::Refresh() {
-  constexpr int KEPT = 10;  // of each: the clock may be wrong now
-  std::vector<PassportData>& all = _data.Edit();
-  for (const PassportCfg& row : PassportConfig::GetList()) {
-    const auto isOne = [&](const PassportData& season) { return season.Type == row.ID; };
-    const auto isNow = [&](const PassportData& season) { return isOne(season) && season.NextDay == NextDayOf(&row); };
-    if (std::ranges::none_of(all, isNow)) all.insert(all.begin(), NewSeason(row.ID));  // older versions take the first
-    if (std::ranges::count_if(all, isOne) > KEPT) all.erase(std::find_if(all.rbegin(), all.rend(), isOne).base() - 1);
-  }
+  for (const PassportCfg& row : PassportConfig::GetList()) Season(row.ID);  // its time begins now
   UpdateRed();
   GlobalEvent::DispatchEvent<EGameEvent::PassportChange>();
 }

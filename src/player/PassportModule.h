@@ -38,6 +38,7 @@ class PassportModule final : public DataBase<PassportModule> {
 
  private:
   const PassportData& Season(int type);  // the one that runs; begins one if there is none
+  const PassportData& Begin(int type);
   bool IsOpen(int type);
   PassportData& Record(int type);  // to change it
   void Refresh();

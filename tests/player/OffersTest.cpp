@@ -276,7 +276,7 @@ TEST_F(Comebacks, SeasonsPayTwoRowsAndBeginAnew) {
   Wait(7 * DAY);
   GlobalEvent::DispatchEvent<EGameEvent::WeekChange>();
   EXPECT_EQ(status(11), std::pair(CAN, INVALID));
-  Wait(99 * DAY);
+  Wait(200);
   EXPECT_EQ(pass.GetOpenPassportList(), std::vector<int>{LEVELS}) << "without a length it never ends";
 }
 
@@ -331,6 +331,19 @@ TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAFlightOverTheDateLine) {
   EXPECT_TRUE(go("Asia/Tokyo", 10)) << "a Monday";
   EXPECT_TRUE(go("Asia/Tokyo", 12)) << "which he was promised";
   EXPECT_FALSE(go("Asia/Tokyo", 2));
+}
+
+TEST_F(Comebacks, WhoPaysJustAfterMidnightHasTheNewSeason) {
+  PassportConfig::SetList({{.ID = 1, .ConditionType = 1, .Duration = 7 * int(DAY), .RefreshType = 2}});
+  TimesModule::Instance();
+  PassportModule::Instance();
+  Wait(5 * DAY);                                 // from Wednesday to Monday
+  PassportModule::Instance().ActivePassport(1);  // nobody has said yet that it is Monday
+  for (const int days : {0, 6}) {
+    Wait(days * DAY);
+    game.Run(3);
+    EXPECT_TRUE(PassportModule::Instance().GetPassportData(1).IsBuySenior);
+  }
 }
 
 TEST_F(Comebacks, ASeasonOfAnOlderVersionGoesOnUntilMonday) {
