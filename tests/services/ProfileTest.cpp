@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "services/actions/KVOPGSMgr.h"
 #include "services/actions/KorvoSDK.h"
 #include "services/base/KVStorage.h"
 #include "services/events/KVDEvent.h"
@@ -151,6 +152,11 @@ TEST_F(ServicesProfile, WhatHoldsForGoodSurvivesAKill) {
   EXPECT_TRUE(survives([] { My().AddEventUploadOnce("a", 1); }, [] { return My().m_EventUploadOnce.size() == 1; }));
   EXPECT_TRUE(
       survives([] { My().AddEventUploadOnceDay("a", 1); }, [] { return My().m_EventUploadOnceDay.size() == 1; }));
+  const auto advance = [] {
+    StandIn::Instance().answers[CODE_INCREMENT] = "";  // it will say later whether it has counted them
+    KVOPGSMgr::Increment("steps", 3);
+  };
+  EXPECT_TRUE(survives(advance, [] { return ValueOf(My().m_List_PGSIncrement, "steps") == 3; }));
 }
 
 TEST_F(ServicesProfile, MinutesAreCountedUntilHeLeaves) {

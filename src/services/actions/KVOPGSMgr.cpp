@@ -52,6 +52,7 @@ void KVOPGSMgr::Increment(const std::string& id, int steps, Answer answer) {
   const std::int64_t sum = std::int64_t{steps} + ValueOf(My().m_List_PGSIncrement, id);
   const int owed = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
   SetKey(My().m_List_PGSIncrement, id, owed);
+  My().SaveSoon();
   int& underWay = Instance()._underWay[id];
   const int sent = owed - underWay;
   underWay = owed;
