@@ -66,7 +66,7 @@ Given Give(const std::vector<RewardShow>& rewards, bool ignoreVIP) {
 }
 }  // namespace
 
-std::vector<RewardShow> RewardManager::GetReward(std::vector<RewardShow> rewards, bool isShow, bool ignoreVIP) {
+std::vector<RewardShow> RewardManager::GetReward(const std::vector<RewardShow>& rewards, bool isShow, bool ignoreVIP) {
   const auto [given, bonus] = Give(rewards, ignoreVIP);
   if (isShow) ShowReward(given, bonus);
   return given;

@@ -6,7 +6,8 @@ class RewardManager {
  public:
   // Opens the boxes among them, pays for heroes whom he has, adds the bonus of his VIP level, puts all into the bag and
   // shows it. Answers what he got, a line for each prop, without the bonus.
-  static std::vector<RewardShow> GetReward(std::vector<RewardShow> rewards, bool isShow = true, bool ignoreVIP = false);
+  static std::vector<RewardShow> GetReward(const std::vector<RewardShow>& rewards, bool isShow = true,
+                                           bool ignoreVIP = false);
   // Whoever is in a battle, or about to be, sees it when he is in the menu again.
   static void GetRewardShownLater(const std::vector<RewardShow>& rewards);
   static void Exchange(int exchangeID, int exchangeTimes);  // one prop for another; nothing happens if he lacks it

@@ -128,7 +128,7 @@ ShopModule::Rewards ShopModule::BuyGoods(int goodsId, int way) {
       isBox ? OpenBoxes(*row, static_cast<std::size_t>(way), rewards) : row && TakeGoods(*row, rewards);
   if (isBought) {
     ++Bought().Record(goodsId).Count;
-    rewards = RewardManager::GetReward(std::move(rewards), !isBox);
+    rewards = RewardManager::GetReward(rewards, !isBox);
     UpdateRed();
   }
   GlobalEvent::DispatchEvent<EGameEvent::BuyShopGoods>(goodsId, isBought);
