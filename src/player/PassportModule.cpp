@@ -109,7 +109,9 @@ std::vector<int> PassportModule::GetPassportItemList(int type) {
 
 double PassportModule::SecondsLeft(int type) {
   const PassportCfg* row = PassportConfig::Get(type);
-  const double end = Season(type).EndTimeStamp, untilEnd = end - TimeHelper::GetTimeStamp();
+  const PassportData& season = Season(type);
+  const double now = TimeHelper::GetTimeStamp(), end = season.EndTimeStamp, untilEnd = end - now;
+  if (season.NextDay != NextDayOf(row)) return season.PaidUntil - now;  // it only goes on because he has paid
   const double untilRefresh = SecondsToNext(row);
   if (end < 0) return untilRefresh;
   return std::max(0., untilRefresh > 0 ? std::min(untilEnd, untilRefresh) : untilEnd);

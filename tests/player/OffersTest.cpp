@@ -324,12 +324,12 @@ TEST_F(Comebacks, WhatWasPaidForASeasonOutlivesAFlightOverTheDateLine) {
     return PassportModule::Instance().GetPassportData(1).IsBuySenior;
   };
   TimesModule::Instance();
-  PassportModule::Instance();
-  go("America/Los_Angeles", 4 * 24 + 21);  // from Wednesday, at four in the morning, into Monday
+  go("America/Los_Angeles", 0);  // Wednesday, at four in the morning
   PassportModule::Instance().ActivePassport(1);
-  EXPECT_TRUE(go("America/Los_Angeles", 6 * 24));
+  EXPECT_TRUE(go("America/Los_Angeles", 4 * 24));
   EXPECT_TRUE(go("Asia/Tokyo", 10)) << "a Monday";
-  EXPECT_TRUE(go("Asia/Tokyo", 12)) << "which he was promised";
+  EXPECT_NEAR(PassportModule::Instance().SecondsLeft(1), 10 * HOUR, 60) << "as he was promised";
+  EXPECT_TRUE(go("Asia/Tokyo", 9));
   EXPECT_FALSE(go("Asia/Tokyo", 2));
 }
 
