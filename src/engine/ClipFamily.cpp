@@ -6,6 +6,7 @@
 #include "engine/Colour.h"
 #include "engine/Fields.h"
 #include "engine/Tween.h"
+#include "engine/Utf8.h"
 
 namespace {
 std::map<std::string, std::shared_ptr<const ClipFamily>, std::less<>>& Families() {
@@ -24,10 +25,6 @@ constexpr Kind KINDS[] = {
     {"colour", ClipPose::Red, 3},
 };
 
-std::string_view Trim(std::string_view text) {
-  std::size_t from = text.find_first_not_of(" \n\t\r");
-  return from == text.npos ? std::string_view{} : text.substr(from, text.find_last_not_of(" \n\t\r") - from + 1);
-}
 std::string_view CutWord(std::string_view& text) {
   text = Trim(text);
   std::string_view word = text.substr(0, text.find_first_of(" \n\t\r"));

@@ -6,13 +6,9 @@
 #include <cmath>
 #include <map>
 
-namespace {
-std::string_view Trim(std::string_view text) {
-  while (!text.empty() && (text.front() == ' ' || text.front() == '\t' || text.front() == '\r')) text.remove_prefix(1);
-  while (!text.empty() && (text.back() == ' ' || text.back() == '\t' || text.back() == '\r')) text.remove_suffix(1);
-  return text;
-}
+#include "engine/Utf8.h"
 
+namespace {
 // What stands between the items of a list of that type.
 char Separator(const Type& item) {
   if (item.kind == Type::Text) return '|';

@@ -51,3 +51,9 @@ void RepairUtf8(std::string& text) {
   for (std::string_view rest = text; !rest.empty();) AppendCharacter(repaired, NextCharacter(rest));
   text = std::move(repaired);
 }
+
+std::string_view Trim(std::string_view text) {
+  constexpr std::string_view BLANKS = " \t\r\n";
+  const std::size_t from = text.find_first_not_of(BLANKS);
+  return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(BLANKS) - from + 1);
+}

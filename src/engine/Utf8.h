@@ -9,3 +9,4 @@ std::size_t Utf16Length(std::string_view text);
 void AppendCharacter(std::string& text, char32_t character);
 // Puts U+FFFD in place of every byte that belongs to no character.
 void RepairUtf8(std::string& text);
+std::string_view Trim(std::string_view text);  // without the blanks and ends of lines around it

@@ -1,5 +1,6 @@
 #include "services/actions/KVOPSEvent.h"
 
+#include "engine/Utf8.h"
 #include "services/actions/KVOPGSMgr.h"
 #include "services/base/KVLog.h"
 #include "services/events/KVDEvent.h"

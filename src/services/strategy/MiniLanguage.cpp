@@ -3,14 +3,10 @@
 #include <unordered_map>
 
 #include "engine/Random.h"
+#include "engine/Utf8.h"
 #include "services/base/KVLog.h"
 
 namespace Korvo {
-std::string_view Trim(std::string_view text) {
-  const std::size_t from = text.find_first_not_of(" \t\r\n");
-  return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(" \t\r\n") - from + 1);
-}
-
 namespace {
 // In the order in which they are looked for: those that hold another one come first.
 constexpr std::string_view SIGNS[] = {"+?", "=?", "-=", "+=", "%=", ">=", "<=", "!=", ">", "<", "="};

@@ -18,7 +18,6 @@ enum class ESign {
   Equal         // =
 };
 std::string_view TextOf(ESign sign);
-std::string_view Trim(std::string_view text);  // people leave blanks
 
 struct KVOMathModel {
   std::string KEY;

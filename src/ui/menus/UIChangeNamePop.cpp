@@ -2,6 +2,7 @@
 #include "config/Props.h"
 #include "engine/Button.h"
 #include "engine/InputField.h"
+#include "engine/Utf8.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/PlayerModule.h"
@@ -46,12 +47,7 @@ class UIChangeNamePop final : public WindowBase {
   ACTIONS(&UIChangeNamePop::OnNameChanged, &UIChangeNamePop::ApplyFree, &UIChangeNamePop::ApplyCost)
 
  private:
-  // Without blanks around it.
-  std::string Wanted() const {
-    const std::string& text = nameInput->text;
-    const std::size_t from = text.find_first_not_of(' ');
-    return from == text.npos ? "" : text.substr(from, text.find_last_not_of(' ') + 1 - from);
-  }
+  std::string Wanted() const { return std::string(Trim(nameInput->text)); }
   void Apply(bool isFree) {
     const std::string name = Wanted();
     if (const std::string_view fault = PlayerName::FaultOf(name); !fault.empty()) return Util::FloatTips(fault);
