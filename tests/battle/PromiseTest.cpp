@@ -3,6 +3,7 @@
 #include <map>
 
 #include "battle/board/BattleMap.h"
+#include "battle/buildings/BattleBuildings.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BuffBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -310,6 +311,23 @@ TEST_F(Promises, PawnsHoldWhoeverComesByHoweverFarTheyReach) {
       for (const auto& guest : guests) arrived += guest->GetTarget() == BattleManager::Home();
       EXPECT_EQ(arrived, 0) << "level " << level << ", " << arms << " cards";
     }
+}
+
+// He stays on his road: they may see him already from another one that they only cross.
+TEST_F(Promises, PawnsGoOnToTheRoadOfWhomTheySee) {
+  constexpr int TWO_ROADS = 27, CAMP = 40403, PLACE = 69, FLAG = 49, LONG_ARMS = 1020002, NIBBLE = 2101;
+  PlayedRun run(TWO_ROADS);
+  PlayedRun::BeginWave();
+  PlayedRun::Take({LONG_ARMS, LONG_ARMS});
+  BattleManager::Buildings().CreateBuilding({.id = CAMP, .index = PLACE, .flagIndex = FLAG});
+  BattleManager::UpdateMap();
+  const int id = BattleManager::CreateEnemy(NIBBLE, GetGridPos(FLAG), {.ID = NIBBLE});
+  auto& guest = static_cast<ActorEnemyBase&>(*BattleManager::GetActor(id));
+  guest.SetHp(1e9, 1e9);
+  guest.StopMove(guest.life);
+  run.game.Run(10);
+  ASSERT_FALSE(BattleManager::Actors().summons.All().empty());
+  for (const ActorTowerSummonBase* pawn : BattleManager::Actors().summons.All()) EXPECT_TRUE(guest.MeetsOnRoad(*pawn));
 }
 
 // Also where no road comes near the middle.

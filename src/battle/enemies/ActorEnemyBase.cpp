@@ -188,9 +188,7 @@ std::shared_ptr<Life> ActorEnemyBase::Hold(float share) {
 
 // ---- fighting
 
-// Units fight on the road only. Who met them beside it would fight for ever: nobody strikes back, and others come.
-bool ActorEnemyBase::CanFight(const ActorBase& unit) const {
-  if (_isInHurry) return false;
+bool ActorEnemyBase::MeetsOnRoad(const ActorBase& unit) const {
   const int here = GetGridIndexByPos(WorldPos()), there = GetGridIndexByPos(unit.WorldPos());
   return here >= 0 && there >= 0 && BattleManager::Map().CheckIndexInRoad({here, there});
 }
@@ -199,7 +197,7 @@ void ActorEnemyBase::CheckTarget() {
   const ActorBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
   _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
-  if (_target && _target->ActorType() == EActorType::TowerSummon && !CanFight(*_target.Get()))
+  if (_target && _target->ActorType() == EActorType::TowerSummon && (_isInHurry || !MeetsOnRoad(*_target.Get())))
     _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes,
                                               std::array{EActorType::Wall, EActorType::Building});
   if (_target) return;

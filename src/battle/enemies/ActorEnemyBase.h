@@ -62,6 +62,8 @@ class ActorEnemyBase : public ActorBase {
   // ---- fighting
   ActorBase* GetTarget() override;  // in reach
   ActorBase* GetTargetInAlert();    // near enough to walk to
+  // Units fight on the road only. Who met them beside it would fight for ever: nobody strikes back, and others come.
+  bool MeetsOnRoad(const ActorBase& unit) const;
   void Attack(const DamageData& hit) override;
   void DoAttack(const DamageData& hit) override;
   BuffBase* AddBuff(int id, DamageData* hit = nullptr, float seconds = 0) override;
@@ -80,7 +82,6 @@ class ActorEnemyBase : public ActorBase {
 
  protected:
   void CheckTarget();  // looks for one, at most five times a second
-  bool CanFight(const ActorBase& unit) const;
   virtual void PlayDeathEffect();
   virtual std::string_view FallenLook() const { return "eff_fallen"; }  // how its figure vanishes
   virtual void DoOutShow();                                             // grows, and loses patience after a while

@@ -126,10 +126,6 @@ void ActorTowerSummonBase::OnUpdate() {
   if (_duration <= 0) BattleEvent::DispatchEvent<EBattleEvent::RemoveActor>(InsID());
 }
 
-bool ActorTowerSummonBase::CanHold() const {
-  return _enemyType != EEnemyType::Ground || IsRoadState(BattleManager::Map().GetGridStateByPos(WorldPos()));
-}
-
 bool ActorTowerSummonBase::CanDoSkill() const { return _parent && _parent->CanDoSkill(); }
 
 void ActorTowerSummonBase::CheckTarget() {

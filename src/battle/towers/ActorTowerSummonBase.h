@@ -41,7 +41,6 @@ class ActorTowerSummonBase : public ActorBase {
   int Quality() const { return _quality; }
   float AtkRange() const { return _atkRange; }
   glm::vec2 FlagPos() const { return _flagPos; }
-  bool CanHold() const;  // who walks and stands beside the road does not: nobody stops for him
   bool IfWaveClean() const { return _ifWaveClean; }  // leaves with its wave
   void LookAtHole();
 

@@ -52,7 +52,8 @@ void TowerSummonStateMove::OnUpdate() {
   _unit.SetPos(step < left ? _unit.WorldPos() + way * (step / left) : _path[_next]);
   if (left - step < ARRIVED && ++_next == _path.size()) return GotoNext();
   const ActorEnemyBase* near = _unit.GetTargetInAlert();
-  if (near && Distance(_unit, near->WorldPos()) < _unit.AtkRange() && _unit.CanHold()) GotoNext();
+  if (!near || Distance(_unit, near->WorldPos()) >= _unit.AtkRange()) return;
+  if (_unit.EnemyType() != EEnemyType::Ground || near->MeetsOnRoad(_unit)) GotoNext();
 }
 
 void TowerSummonStateAtk::OnEnter(const SummonOrder& order) {
