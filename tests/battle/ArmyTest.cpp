@@ -210,17 +210,20 @@ TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
 
 TEST(Army, NoHookFetchesWhoIsGoingThroughTheWrongDoor) {
   constexpr int HOOK = 10141;
-  Fight fight;
-  BattleManager::Buffs().AddBuff(3010109);
-  const CellList& road = BattleManager::Map().RoadPath()[0];
-  const glm::vec2 gate = GetGridPos(road.Back());
-  const int id = BattleManager::CreateEnemy(2101, gate, {.ID = 2101, .Line = 0});
-  BattleManager::GetActor(id)->SetCanDoSkill(false);
-  for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
-  fight.Run(.8f);
-  BattleManager::AddBullet(HOOK, gate + glm::vec2{0, 1}, {0, -1}, {.AttackID = fight.tower->InsID(), .TargetID = id});
-  fight.Run(1.2f);
-  EXPECT_LT(glm::distance(BattleManager::GetActor(id)->WorldPos(), GetGridPos(road[1])), 1);
+  for (float thrown : {.8f, .95f}) {  // the first one has him when he goes, the second is still on its way
+    Fight fight;
+    BattleManager::Buffs().AddBuff(3010109);
+    fight.tower->SetAttr(EAttr::AtkRange, 150, EAttrFrom::Buff);
+    const CellList& road = BattleManager::Map().RoadPath()[0];
+    const glm::vec2 gate = GetGridPos(road.Back());
+    const int id = BattleManager::CreateEnemy(2101, gate, {.ID = 2101, .Line = 0});
+    BattleManager::GetActor(id)->SetCanDoSkill(false);
+    for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
+    fight.Run(thrown);
+    BattleManager::AddBullet(HOOK, gate + glm::vec2{0, 1}, {0, -1}, {.AttackID = fight.tower->InsID(), .TargetID = id});
+    fight.Run(2 - thrown);
+    EXPECT_LT(glm::distance(BattleManager::GetActor(id)->WorldPos(), GetGridPos(road[1])), 1) << thrown;
+  }
 }
 
 TEST(Army, ABeatenHomeIsWideAwake) {

@@ -9,8 +9,8 @@
 #include "engine/Time.h"
 
 // A hook on a rope. It follows its enemy, stops him and drags him back unless he is a boss; then he has to find the
-// road again. After the third time he holds on. Without its target it catches whom it touches, as far as its tower
-// reaches and on its way back.
+// road again. After the third time he holds on. Without its target, or if he is suddenly far away, it catches whom it
+// touches, as far as its tower reaches and on its way back.
 class BulletTowerBL final : public BulletBase {
  public:
   Bound<Line> rope;
@@ -32,10 +32,13 @@ class BulletTowerBL final : public BulletBase {
   }
 
   void OnUpdate() override {
-    if (!Attacker()) return Hide();
+    const ActorBase* tower = Attacker();
+    if (!tower) return Hide();
+    constexpr float WALK = 1;  // so far he may get while it flies
     const float step = static_cast<float>(_cfg->Speed) * .01f * GameTime::Delta();
     const ActorBase* target = _target.Get();
-    const bool chases = !_isBack && target && target->IsAlive();
+    const bool chases =
+        !_isBack && target && target->IsAlive() && glm::distance(target->WorldPos(), tower->WorldPos()) < _reach + WALK;
     const glm::vec2 goal = _isBack ? _from : chases ? target->BodyPos() : _curPos + _speed;
     const glm::vec2 way = goal - _curPos;
     const float left = glm::length(way);
