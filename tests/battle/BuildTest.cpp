@@ -395,20 +395,20 @@ TEST_F(Build, TapsDuringAnAnimationCountOnce) {
   }
 }
 
-// One after the other, and never again.
 // The skills lay there a moment ago: who still taps as the last enemy falls does not mean these buttons.
 TEST_F(Build, AWaveThatEndsUnderAFingerBuysNothing) {
   BattleManager::Out();
   Start(3);
   EditRun().Coin = 100;
-  for (float after : {.1f, .6f}) {
+  for (bool isLater : {false, true}) {
     GlobalEvent::DispatchEvent<EGameEvent::BattleState>();  // the buttons come
-    game.Run(after);
+    game.Run(isLater ? .6f : .1f);
     EXPECT_TRUE(Pointer::Tap(*Scene::Find("panel_building/btn_refresh")));
-    EXPECT_EQ(EditRun().Coin<100, after> .5f);
+    EXPECT_EQ(EditRun().Coin < 100, isLater);
   }
 }
 
+// One after the other, and never again.
 TEST_F(Build, NewKindsOfTowersIntroduceThemselves) {
   const auto introduced = [this] {
     BattleManager::Out();
@@ -506,6 +506,19 @@ TEST_F(Build, WhoIsLookedAtInAFightFightsOn) {
   game.Run(.5f);
   ASSERT_EQ(BattleManager::State(), EBattleState::RandBuff);
   EXPECT_TRUE(archer.CanDoSkill() && other.CanDoSkill());
+}
+
+TEST_F(Build, ButtonsGoWithTheirTower) {
+  Drag(Offer(0), FREE);
+  BattleManager::Continue();
+  ActorBuilding& archer = *On(FREE);
+  Tap(archer);
+  ASSERT_TRUE(UIManager::IsOpen<UIBuildingOperatePop>());
+  DamageData hit{.TargetID = archer.InsID()};
+  archer.OnDead(hit);  // somebody toppled it
+  game.Run(.5f);
+  EXPECT_FALSE(On(FREE));
+  EXPECT_FALSE(UIManager::IsOpen<UIBuildingOperatePop>());
 }
 
 TEST_F(Build, WhoIsInTheHandWhileACardComesIsPutDownWithTheFinger) {

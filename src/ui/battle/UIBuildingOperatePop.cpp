@@ -2,6 +2,7 @@
 #include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/BattleView.h"
+#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
@@ -65,6 +66,9 @@ class UIBuildingOperatePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::BattleState>([this] { OnState(); });
+    BattleEvent::AddEvent<EBattleEvent::OnActorHide>(shown, [this](DamageData& hit) {
+      if (hit.TargetID == Arg<int>(0)) OnClickClose();  // somebody toppled it
+    });
     _building = BattleManager::Actors().buildings.Find(Arg<int>(0));
     // Two thumbs may select two buildings, and only one gets the buttons.
     for (ActorBuilding* other : BattleManager::Actors().buildings.All())
