@@ -131,11 +131,13 @@ TEST_F(Build, WhatGoesBackToTheTrayRests) {
   EXPECT_TRUE(archer.InStandby());
   EXPECT_EQ(archer.GetCurAnim(), "daiji");
 
-  // A tap on an empty cell points to it for a moment.
-  const glm::vec2 empty = BattleRoot::WorldPosToScreen(GetGridPos(FREE));
-  Pointer::Press(0, empty);
-  Pointer::Release(0, empty);
-  EXPECT_EQ(archer.GetCurAnim(), "partner");
+  // A tap on a free cell points to it for a moment.
+  for (const auto& [cell, clip] : {std::pair{ROAD, "daiji"}, {GRASS, "daiji"}, {FREE, "partner"}}) {
+    const glm::vec2 at = BattleRoot::WorldPosToScreen(GetGridPos(cell));
+    Pointer::Press(0, at);
+    Pointer::Release(0, at);
+    EXPECT_EQ(archer.GetCurAnim(), clip) << cell;
+  }
   game.Run(2);
   EXPECT_EQ(archer.GetCurAnim(), "daiji");
 }
