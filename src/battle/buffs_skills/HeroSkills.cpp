@@ -35,10 +35,11 @@ class SkillHeroLS : public SkillHero {
     SkillHero::Init(actor);
     BattleEvent::AddEvent<EBattleEvent::DoAtk>(life, [this](DamageData& hit) {
       if (hit.AttackID != _actor->InsID()) return;
-      if (hit.SkillID == ID())
-        _count = hit.TargetID ? _count : Cfg().TriggerOdds;
-      else if (++_count >= Cfg().TriggerOdds)
+      if (hit.SkillID == ID()) {
+        if (!hit.TargetID) _count = Cfg().TriggerOdds;
+      } else if (++_count >= Cfg().TriggerOdds) {
         DoSkill();
+      }
     });
   }
   void Update() override {}

@@ -217,7 +217,7 @@ bool BattleBuildings::MergeTower(int from, int to, int standbyIndex) {
       merged->SetScale(scale);
     }
     static_cast<ActorTower*>(merged)->PlayMerge();
-    OnTowerMerge(pos);
+    OnTowerMerge(merged->WorldPos());
   }
   GlobalEvent::DispatchEvent<EGameEvent::BattleMerge>(merged ? merged->InsID() : 0, from, to);
   BattleModule::Instance().OnMergeNewBuilding(row->ID);

@@ -57,10 +57,11 @@ void ClickAndDragHandler::Follow() {
 
 void ClickAndDragHandler::OnFrame() {
   if (!_isHeld) return;
-  // A second finger ends a drag, and what lies under a finger may be traded away to a cell. Nobody tells of a finger
-  // that was lifted after the buttons of a building had closed under it.
-  if (!Pointer::Get(_finger).isDown || (_isDragging ? Pointer::Count() > 1 : _actorBuilding->InBattle()))
-    return PutDown();
+  // Nobody tells of a finger that was lifted after the buttons of a building had closed under it.
+  const bool isLifted = !Pointer::Get(_finger).isDown;
+  // A second finger ends a drag, and what only lies under a finger may have been traded away to a cell.
+  const bool isTaken = _isDragging ? Pointer::Count() > 1 : _actorBuilding->InBattle();
+  if (isLifted || isTaken) return PutDown();
   // High above the finger over the board, close to it over the tray, where the player wants to hit a slot.
   const BattleStandby& tray = BattleStandby::Instance();
   const float height = tray.HeightAbove(BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at));
