@@ -178,6 +178,21 @@ TEST(BuffKinds, BurnWithFreshHits) {
   EXPECT_EQ(fight.enemy->Hp(), 1000 - 4 * (20 + 10));
 }
 
+// Who burns already burns on, by the fiercer of two fires.
+TEST(BuffKinds, BurnAsLongAsSomebodyFansTheFire) {
+  Fight fight;
+  BuffCfg row = Kind("BuffBurn", OnAdd, {{EAttr::Duration, 250}, {EAttr::AtkSpeed, 100}});
+  row.MaxLayer = 1;
+  const int burn = fight.Row(row);
+  for (double damage : {10., 30., 20.}) {
+    DamageData cause{.AttackID = fight.tower->InsID(), .Damage = damage};
+    fight.enemy->AddBuff(burn, &cause);
+    fight.Run(2);
+  }
+  fight.Run(2);
+  EXPECT_EQ(fight.enemy->Hp(), 1000 - 2 * 10 - 4 * 30);
+}
+
 // The last tick falls on the very end, and the tower sets on fire whom it hits.
 TEST(BuffKinds, BurnNoLongerThanTheyShould) {
   Fight fight;

@@ -267,24 +267,29 @@ TEST_F(Promises, CardsDoAsMuchInWhicheverOrderTheyCame) {
   }
 }
 
-TEST_F(Promises, AFrostThatAttacksFasterSlowsNoLess) {
-  constexpr int FROST = 5, FASTER = 1010502, COLD = 1040501, NIBBLE = 2101;
-  for (int cards : {0, 1, 2}) {
-    PlayedRun run(LEVEL, TrainAll);
-    PlayedRun::BeginWave();
-    const glm::vec2 place = PlayedRun::Build(FROST).WorldPos() + glm::vec2{1, 0};
-    for (int i = 0; i < cards; ++i) PlayedRun::Take({FASTER});
-    const int id = BattleManager::CreateEnemy(NIBBLE, place, {.ID = NIBBLE});
-    int cold = 0;
-    for (int i = 0; i < 400; ++i) {
-      ActorBase& foe = *BattleManager::GetActor(id);
-      foe.SetHp(1e6, 1e6);
-      foe.SetPos(place);
-      run.game.Run(.1f);
-      cold += foe.GetBuff(COLD) != nullptr;
+TEST_F(Promises, WhoAttacksFasterLeavesNoLessOnHisFoes) {
+  constexpr int NIBBLE = 2101;
+  const struct {
+    int kind, faster, trick, leaves;
+  } CASES[] = {{5, 1010502, 0, 1040501}, {10, 1011002, 1031004, 1041001}, {18, 1011802, 1031802, 1041801}};
+  for (const auto& [kind, faster, trick, leaves] : CASES)
+    for (int cards : {0, 1, 2}) {
+      PlayedRun run(LEVEL, TrainAll);
+      PlayedRun::BeginWave();
+      const glm::vec2 place = PlayedRun::Build(kind).WorldPos() + glm::vec2{1, 0};
+      if (trick) PlayedRun::Take({trick});
+      for (int i = 0; i < cards; ++i) PlayedRun::Take({faster});
+      const int id = BattleManager::CreateEnemy(NIBBLE, place, {.ID = NIBBLE});
+      int left = 0;
+      for (int i = 0; i < 400; ++i) {
+        ActorBase& foe = *BattleManager::GetActor(id);
+        foe.SetHp(1e6, 1e6);
+        foe.SetPos(place);
+        run.game.Run(.1f);
+        left += foe.GetBuff(leaves) != nullptr;
+      }
+      EXPECT_GT(left, 360) << "kind " << kind << ", " << cards << " cards";
     }
-    EXPECT_GT(cold, 360) << cards << " cards";
-  }
 }
 
 // A Pawn who stops beside the road on his way there holds nobody.

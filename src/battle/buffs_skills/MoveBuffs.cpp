@@ -153,6 +153,7 @@ class BuffChangeYang final : public BuffDuration {
     PlayWorldEffect("eff_yun", GetActor()->BodyPos());
     PlayAudio(EAudio::Bleat);
   }
+  void AddAgain(const DamageData*) override {}  // or several towers would keep him so for good
   void Update() override {
     const auto* enemy = dynamic_cast<const ActorEnemyBase*>(GetActor());
     if (!enemy || !Effect() || enemy->State() == _state) return;

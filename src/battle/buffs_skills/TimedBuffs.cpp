@@ -55,21 +55,35 @@ class BuffBleed : public BuffDuration {
   using BuffDuration::BuffDuration;
   void Work(DamageData* hit) override {
     if (!hit) return;
-    _hit = *hit;
-    _hit->SetCritical(0);
-    _hit->DamageExtra = 0;  // whatever adds that does so each time
-    _hit->Damage = TickDamage(*hit);
+    Take(*hit);
     _pace.Set(GetAttr(EAttr::AtkSpeed));
   }
+  // The fiercer of two goes on. What leaves it with each hit does so with its own as well, and it would never end.
+  void AddAgain(const DamageData* hit) override {
+    if (_isHurting) return;
+    if (hit && _hit && TickDamage(*hit) >= _hit->Damage) Take(*hit);
+    BuffDuration::AddAgain(hit);
+  }
   void Update() override {
-    if (_hit && _pace.IsTime()) GetActor()->OnHurt(*_hit);
+    if (!_hit || !_pace.IsTime()) return;
+    _isHurting = true;
+    GetActor()->OnHurt(*_hit);
+    _isHurting = false;
   }
 
  protected:
   virtual double TickDamage(const DamageData&) const { return GetAttr(EAttr::LongDamage); }
 
  private:
+  void Take(const DamageData& hit) {
+    _hit = hit;
+    _hit->SetCritical(0);
+    _hit->DamageExtra = 0;  // whatever adds that does so each time
+    _hit->Damage = TickDamage(hit);
+  }
+
   std::optional<DamageData> _hit;
+  bool _isHurting = false;
   Pace _pace;
 };
 EXPORT_BUFF(BuffBleed)

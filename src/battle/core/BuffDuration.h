@@ -1,29 +1,23 @@
 #pragma once
 #include "battle/core/BuffBase.h"
 
-// Lasts for its Duration from its trigger on; every further trigger begins the time anew.
+// Lasts for its Duration from its trigger on; every further trigger begins the time anew, and so does every further hit
+// that would leave it: or a tower that hits more often would slow or burn somebody less of the time.
 class BuffDuration : public BuffBase {
  public:
   using BuffBase::BuffBase;
   float Lasts() const override { return GetAttr(EAttr::Duration); }
+  void AddAgain(const DamageData* hit) override {
+    if (hit) LastFor(Lasts());
+  }
 };
 
-// Faster or slower, for as long as the same one keeps hitting him and his Duration after that: or a tower that hits
-// more often would slow him less of the time.
+// Faster or slower.
 class BuffSpeed final : public BuffDuration {
  public:
   using BuffDuration::BuffDuration;
-  void Work(DamageData* hit) override {
-    _by = hit ? hit->AttackID : 0;
-    GetActor()->AddAnimSpeed(life, GetAttr(EAttr::SpeedBonus));
-  }
-  void AddAgain(const DamageData* hit) override {
-    if (hit && hit->AttackID == _by) LastFor(Lasts());
-  }
+  void Work(DamageData*) override { GetActor()->AddAnimSpeed(life, GetAttr(EAttr::SpeedBonus)); }
   bool IsSpeedUp() const { return GetAttr(EAttr::SpeedBonus) > 0; }
-
- private:
-  int _by = 0;
 };
 
 // Keeps slows, stops and the like away, with some luck, from the moment it is added.
