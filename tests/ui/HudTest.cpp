@@ -180,6 +180,17 @@ TEST_F(Hud, WhoWasThereBeforeTheWindowIsNotMissed) {
   EXPECT_TRUE(Scene::Find("UIBattleWindow/Root/new_monsters/new_monster")->IsActiveSelf());
 }
 
+// Crumb falls apart into a half that has his name and his picture.
+TEST_F(Hud, WhoFallsApartIsNewOnce) {
+  constexpr int CRUMB = 2402, HALF = 2452;
+  fight.Meet(CRUMB);
+  fight.Meet(HALF);
+  fight.Run(.1f);
+  const Object& first = *Scene::Find("UIBattleWindow/Root/new_monsters/new_monster");
+  EXPECT_TRUE(first.IsActiveSelf());
+  EXPECT_FALSE(Scene::Find("UIBattleWindow/Root/new_monsters/new_monster_1")->IsActiveSelf());
+}
+
 // A boss may be taller than what is seen of the board.
 TEST_F(Hud, ABossHasHisBarBelowThePanels) {
   constexpr float PANELS = 120;

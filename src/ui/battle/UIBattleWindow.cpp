@@ -276,8 +276,8 @@ class UIBattleWindow final : public WindowBase {
     const WaveCfg* wave = run && run->Type == EBattleType::Main ? GetWaveCfg(*run) : nullptr;
     const MonsterCfg* row = MonsterConfig::Get(enemy.CfgID());
     if (!wave || !row || BattleModule::Instance().MonsterAppearWave.GetValue(row->ID, 0) != wave->ID) return;
-    if (row->MonsterInfoId <= 0 || std::find(_newMonsters.begin(), _newMonsters.end(), row) != _newMonsters.end())
-      return;
+    if (row->MonsterInfoId != row->ID) return;  // half of somebody whom the player has met as a whole
+    if (std::find(_newMonsters.begin(), _newMonsters.end(), row) != _newMonsters.end()) return;
     // Who changes his shape has one picture, that of the last.
     const auto same = std::find_if(_newMonsters.begin(), _newMonsters.end(), [row](const MonsterCfg* other) {
       return !row->ChangeOrder.empty() && other->ChangeOrder == row->ChangeOrder;
