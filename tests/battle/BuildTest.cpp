@@ -634,6 +634,10 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   ASSERT_TRUE(UIManager::IsOpen<UIBuildingOperatePop>());
   EXPECT_TRUE(piece.InStandby()) << "not before the player is content";
   EXPECT_TRUE(piece.MoreValidResult());
+  game.Run(.5f);
+  EXPECT_TRUE(Pointer::Tap(*Scene::Find("UIBuildingOperatePop/mask")));
+  game.Run(.1f);
+  EXPECT_GT(Scene::Find("UIBuildingOperatePop/ring/btn_save")->scale.x, 1) << "who taps elsewhere sees what is asked";
   std::set<int> ways;
   for (int turn = 0; turn < 8; ++turn) {
     EXPECT_TRUE(piece.IsValid());

@@ -146,6 +146,10 @@ class UIBuildingOperatePop final : public WindowBase {
       return BattleManager::UpdateMap();  // the run keeps where it stands
     }
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
+    for (Object* answer : {btnSave->object, btnCancel->object}) {
+      Tween::Stop(answer, true);
+      Tween::PunchScale(answer, {.25f, .25f}, 1).For(.3f).Unscaled();
+    }
     if (TimesModule::UseTimes(TimesModule::HINT_CONFIRM))
       EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, btnSave->object->WorldPosition(),
                                 {.duration = 1.7f, .unscaleTime = true, .isRepeat = true});
