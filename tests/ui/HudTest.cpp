@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/buildings/ActorHome.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -262,7 +263,14 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   ComeAndGo::CreateHeroes();
   const ActorHeroBase* hero = BattleManager::Actors().heroes.All().front();
   Scene::Find("panel_skill")->Get<BattlePanelSkillView>()->Show(true);
-  EXPECT_TRUE(Scene::Find("panel_skill/guide_move")->IsActive());
+  const Object& hint = *Scene::Find("panel_skill/guide_move");
+  EXPECT_TRUE(hint.IsActive());
+  glm::vec2& camera = BattleRoot::Instance().sceneCamera->object->position;
+  const glm::vec2 behind = BattleRoot::ScreenToWorldPos(UIManager::UICamera().ToScreen(hint.WorldPosition()));
+  const glm::vec2 before = std::exchange(camera, camera + hero->WorldPos() - behind);
+  fight.Run(.05f);
+  EXPECT_GT(hint.WorldPosition().y, BattleRoot::ToInterface(hero->HeadPos()).y) << "it hides nobody";
+  camera = before;
   const auto dir = [&] {
     fight.Run(.05f);
     return hero->ManualMoveDir();
@@ -298,6 +306,11 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   dir();
   Pointer::Move(0, GROUND + glm::vec2{-90, 0});
   EXPECT_EQ(dir(), glm::vec2(-1, 0));
+  fight.Run(20);
+  EXPECT_EQ(dir(), NONE);
+  EXPECT_TRUE(BattleView::Seen().Contains(hero->WorldPos())) << "he stays in the picture";
+  Pointer::Move(0, GROUND + glm::vec2{90, 0});
+  EXPECT_EQ(dir(), glm::vec2(1, 0));
   BattleManager::BattleMode()->SetState(EBattleState::RandBuff);  // a card is to be chosen
   EXPECT_EQ(dir(), NONE);
   Pointer::CancelAll();

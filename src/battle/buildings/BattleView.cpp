@@ -116,6 +116,18 @@ void BattleView::SetCameraPos(EBattleState state, const Rect* view) {
   scene.MoveCamera(scene.Inside(framed.at, framed.size), framed.size);
 }
 
+Rect BattleView::Seen() {
+  const Cover& cover = BattleManager::AgainstDragon()                     ? DRAGON
+                       : BattleManager::State() == EBattleState::Building ? BUILDING
+                                                                          : FIGHT;
+  const Camera& camera = *BattleRoot::Instance().sceneCamera;
+  const float unit = 2 * camera.halfHeight / Screen::Size().y;
+  Rect seen = Rect::Around(camera.object->position, camera.HalfView() * 2.f);
+  seen.max.y -= (cover.top + Screen::Unsafe().top) * unit;
+  seen.min.y += (cover.bottom + Screen::Unsafe().bottom) * unit;
+  return seen;
+}
+
 void BattleView::ShowGround() {
   constexpr float NEAR = .8f;
   BattleRoot& scene = BattleRoot::Instance();
@@ -191,11 +203,8 @@ void BattleView::OnEndDrag(const PointerEvent& event) {
     return;
   }
   if (!CanScroll()) return;
-  const Camera& camera = *BattleRoot::Instance().sceneCamera;
-  const float unit = 2 * camera.halfHeight / Screen::Size().y;
-  Rect seen = Rect::Around(camera.object->position, camera.HalfView() * 2.f), used = BattleManager::Map().ViewRect();
-  seen.max.y -= BUILDING.top * unit;
-  seen.min.y += BUILDING.bottom * unit;
+  const Rect seen = Seen();
+  Rect used = BattleManager::Map().ViewRect();
   const glm::vec2 margin = glm::min(used.Size() / 2.f, glm::vec2(GRID_SIZE));
   used = {used.min + margin, used.max - margin};
   const bool isClose = used.Size().x > seen.Size().x || used.Size().y > seen.Size().y;

@@ -13,6 +13,7 @@ class BattleView final : public Component {
   void OnBattleState(EBattleState state);
   // Without a rectangle it frames all that is used; side holes are always seen.
   void SetCameraPos(EBattleState state, const Rect* view = nullptr);
+  static Rect Seen();  // the part of the scene that no bars or panels cover
   std::vector<glm::vec2> sideHoles;
   void ShowGround();                              // how far a dragon has to go: all of it, then the board
   void OnOperateRoad(const ActorBuilding& road);  // shows what is used and the piece in the player's hand

@@ -1,8 +1,10 @@
 #include "ui/battle/BattlePanelSkillView.h"
 
 #include "battle/buffs_skills/SkillActive.h"
+#include "battle/buildings/BattleView.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
 #include "battle/field/BattleBuffs.h"
 #include "battle/heroes/ActorHeroBase.h"
@@ -24,6 +26,16 @@ class UIBuySpeedUpPop;
 namespace {
 constexpr float GUIDE_TIME = 5;
 constexpr float CLICK_TIME = 1.5f;
+// Where a hero goes who is led: never out of the picture.
+glm::vec2 InSight(const ActorHeroBase& hero, glm::vec2 dir) {
+  constexpr float HALF = .4f;
+  const Rect seen = BattleView::Seen();
+  const glm::vec2 feet = hero.WorldPos();
+  if (dir.x < 0 ? feet.x - HALF < seen.min.x : feet.x + HALF > seen.max.x) dir.x = 0;
+  if (dir.y < 0 ? feet.y < seen.min.y : hero.HeadPos().y > seen.max.y) dir.y = 0;
+  return dir;
+}
+
 SkillBase* FindSkill(int id) {
   return id && BattleManager::Home() ? BattleManager::Buffs().GetSkill(id, BattleManager::Home()->InsID()) : nullptr;
 }
@@ -112,7 +124,8 @@ void BattlePanelSkillView::Show(bool showSkill) {
   const bool hasHeroes = !BattleManager::Actors().heroes.All().empty();
   joystick->object->SetActive(hasHeroes);
   guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
-  guideMove->position.y = showSkill ? 132.f : 296.f;  // above the tray, or it seems to mean the towers there
+  _guideHeight = showSkill ? 232.f : 396.f;  // above the tray, or it seems to mean the towers there
+  PlaceGuide();
   _guide.End();
   DelayTimer::Add(_guide, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
 }
@@ -134,8 +147,24 @@ void BattlePanelSkillView::ShowSkills() {
   }
 }
 
+void BattlePanelSkillView::OnFrame() {
+  if (guideMove->IsActiveSelf()) PlaceGuide();
+}
+
+// Over the heads of heroes whom it would hide.
+void BattlePanelSkillView::PlaceGuide() {
+  constexpr float BELOW = 60, ABOVE = 110;  // what it has around its middle
+  float height = _guideHeight;
+  for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All()) {
+    const auto heightOf = [this](glm::vec2 at) { return object->ToLocal(BattleRoot::ToInterface(at)).y; };
+    const float feet = heightOf(hero->WorldPos()), head = heightOf(hero->HeadPos());
+    if (feet < _guideHeight + ABOVE && head > _guideHeight - BELOW) height = std::max(height, head + BELOW);
+  }
+  guideMove->position.y = height;
+}
+
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {
-  for (ActorHeroBase* hero : BattleManager::Actors().heroes.All()) hero->SetManualMoveDir(dir);
+  for (ActorHeroBase* hero : BattleManager::Actors().heroes.All()) hero->SetManualMoveDir(InSight(*hero, dir));
   if (dir == glm::vec2{0, 0} || BattleModule::Instance().JoystickGuided.Get()) return;
   BattleModule::Instance().JoystickGuided.Set(true);
   guideMove->SetActive(false);

@@ -43,15 +43,18 @@ class BattlePanelSkillView final : public Component {
   void OnClickSpeed();
 
   void OnCreated() override;
+  void OnFrame() override;
   FIELDS_OF(Component, listSkill, btnSpeed, textSpeed, joystick, guideMove)
   ACTIONS(&BattlePanelSkillView::OnClickSpeed)
 
  private:
   void ShowSkills();
+  void PlaceGuide();
   void OnMoveDir(glm::vec2 dir);
   Bound<Object> listSkill, guideMove;
   Bound<Button> btnSpeed;
   Bound<Text> textSpeed;
   Bound<Joystick> joystick;
   Life _guide;  // the hint about it goes by itself
+  float _guideHeight = 0;
 };
