@@ -95,7 +95,7 @@ Task<> Say(PhoneNoticeData notice) {
 Task<> SayInMenu(PhoneNoticeData notice) {
   co_await Until([] {
     return UIManager::IsOpen<UIMainWindow>() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
-           !UIManager::HasOpeningWindow(EWindowLayer::Popup) && !UIManager::HasNextPop();
+           !UIManager::HasOpeningWindow(EWindowLayer::Popup) && !UIManager::HasNextPop() && !UIManager::IsWatching();
   });
   Start(Life::Forever(), Say(std::move(notice)));
 }

@@ -149,9 +149,7 @@ void WindowBase::Slide(bool opens) {
 void WindowBase::CoverFingers(bool on) {
   if (!_cover) {
     if (!on) return;
-    _cover = Scene::Make("cover", object);
-    _cover->anchorMin = {0, 0}, _cover->anchorMax = {1, 1};
-    _cover->Add<Button>()->sound.clear();
+    _cover = UIManager::MakeCover(object);
   }
   _cover->SetActive(on);
 }

@@ -2,6 +2,7 @@
 
 #include "config/Props.h"
 #include "framework/GameEvents.h"
+#include "framework/UIExtension.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
@@ -16,8 +17,26 @@ void ConsumeProp::SetData(int propId, double number) {
   const PropCfg* prop = PropConfig::Get(propId);
   if (!prop) return;
   Icon->SetSprite(PictureOf(*prop));
-  const std::string text = Extend::ToShort(number, true);
-  Num->SetText(propId == BagModule::STAMINA ? fmt::format("{}/{}", text, StaminaModule::MaxStamina()) : text);
+  _number = number;
+  CountFrom(Seen());
+}
+
+void ConsumeProp::Await(double gain) {
+  _coming += gain;
+  CountFrom(Seen());
+}
+void ConsumeProp::Receive(double gain) {
+  const double before = Seen();
+  _coming -= gain;
+  CountFrom(before);
+}
+void ConsumeProp::CountFrom(double before) {
+  constexpr float SECONDS = .4f;
+  const std::string format =
+      _propId == BagModule::STAMINA ? fmt::format("{{0}}/{}", StaminaModule::MaxStamina()) : "{0}";
+  Tween::Stop(Num->object);
+  Num->SetText(Util::Format(format, Extend::ToShort(before, true)));
+  if (before != Seen()) UIExtension::DOTextNumberFormat(Num, before, Seen(), SECONDS, format).Unscaled();
 }
 
 void ConsumeProp::OnClickAdd() {

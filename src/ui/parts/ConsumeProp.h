@@ -2,10 +2,12 @@
 #include "engine/Image.h"
 #include "engine/Text.h"
 
-// How much of a prop the player has. A touch leads to where there is more of it.
+// How much of a prop the player has, apart from what is still on its way to here. A touch leads to where there is more.
 class ConsumeProp final : public Component {
  public:
   void SetData(int propId, double number);
+  void Await(double gain);    // which is counted above, and will be seen
+  void Receive(double gain);  // once it was awaited: the number counts up
   void OnClickAdd();
 
   FIELDS_OF(Component, Icon, Num)
@@ -14,5 +16,9 @@ class ConsumeProp final : public Component {
  private:
   Bound<Image> Icon;
   Bound<Text> Num;
+  double Seen() const { return std::max(0., _number - _coming); }
+  void CountFrom(double before);
+
   int _propId = 0;
+  double _number = 0, _coming = 0;
 };

@@ -1,36 +1,67 @@
 #include "ui/parts/FlyHome.h"
 
 #include "config/Props.h"
-#include "engine/Pointer.h"
 #include "engine/Renderer.h"
+#include "engine/Time.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
 #include "framework/UIManager.h"
+#include "framework/Util.h"
 #include "ui/parts/ConsumeProp.h"
 #include "ui/parts/MainTab.h"
 
-namespace {
-bool IsCovered(glm::vec2 place) {
-  const Object* top = Pointer::Under(UIManager::UICamera().ToScreen(place));
-  while (top && top != UIManager::Layer(EWindowLayer::Popup)) top = top->Parent();
-  return top;
-}
-}  // namespace
+template <>
+const ClassInfo& ClassOf<class Landing>();
 
-void FlyHome(const Image& picture, Object* home, const std::string& gain) {
+// Where something flies to. Until it has come and was counted, its home lies above whatever window covers the menu,
+// feels no finger there, and no other window comes by itself.
+class Landing final : public Component {
+ public:
+  static void Expect(Object& home, float seconds) {
+    Landing* landing = home.Get<Landing>();
+    if (!landing) landing = home.Add<Landing>();
+    landing->_end = GameTime::UnscaledNow() + seconds;
+    landing->SetEnabled(true);
+    UIManager::WatchFirst(landing->active);
+  }
+  void OnFrame() override {
+    if (GameTime::UnscaledNow() >= _end) return SetEnabled(false);
+    Raise(UIManager::HasUpLayerUI(EWindowLayer::Popup));
+  }
+  void OnDisabled() override { Raise(false); }
+
+ private:
+  void Raise(bool on) {
+    object->sorting = on ? SortingOf("Default") : -1;
+    object->order = on ? static_cast<std::int16_t>(UIManager::GetMaxOrder(EWindowLayer::Popup) + 1) : 0;
+    if (std::exchange(_isRaised, on) == on) return;
+    for (const auto& control : object->Components())
+      if (control->Class().pointerCalls) control->SetEnabled(!on);
+  }
+
+  double _end = 0;
+  bool _isRaised = false;
+};
+EXPORT_CLASS(Landing)
+
+void FlyHome(const Image& picture, Object* home, int gain) {
   if (!home || !home->IsActive() || !picture.object->IsActive()) return;
-  constexpr float FLIGHT = .55f, END = .4f;
+  constexpr float FLIGHT = .55f, COUNTED = .75f, END = .4f;
   Object* flying = EffectManager::PlayFlyEffect(
       "DropFlyView", EWindowLayer::Float, picture.object->WorldPosition(), home->WorldPosition(),
       {.duration = FLIGHT, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = home});
   flying->Get<Image>()->SetSprite(picture.sprite);
   const glm::vec2 size = picture.object->Size() / flying->Size();
   Tween::Scale(flying, size * END).From(size).For(FLIGHT).Ease(EEase::InCubic).Unscaled();
-  if (gain.empty() || !home->Get<ConsumeProp>()) return;  // tabs count nothing
-  const glm::vec2 from = home->Middle() - glm::vec2{0, 110};
-  DelayTimer::Add(home->life, FLIGHT, true, [from, gain, home] {
-    // Another window may have come meanwhile.
-    if (!IsCovered(home->Middle())) EffectManager::PlayFloatNumber(gain, {}, EWindowLayer::Float, from);
+  Landing::Expect(*home, FLIGHT + COUNTED);
+  ConsumeProp* counter = home->Get<ConsumeProp>();
+  if (!counter || gain <= 0) return;  // tabs count nothing
+  counter->Await(gain);
+  DelayTimer::Add(counter->life, FLIGHT, true, [counter, gain] {
+    counter->Receive(gain);
+    if (!counter->object->IsActive() || UIManager::HasUpLayerUI(EWindowLayer::Popup)) return;  // it needs free ground
+    const glm::vec2 from = counter->object->Middle() - glm::vec2{0, 110};
+    EffectManager::PlayFloatNumber("+" + Extend::ToShort(gain, true), {}, EWindowLayer::Float, from);
   });
 }
 

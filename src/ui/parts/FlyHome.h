@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/Image.h"
 
-// What the player got flies to where he will find it, in front of all windows. Nothing waits for it.
+// What the player got flies to where he will find it, in front of all windows, and so does his home as long as
+// something is on its way. The next window of the queue waits for it, nothing else does.
 //
-//   FlyHome(*imgIcon, HomeOfProp(reward.ID), "+250");
+//   FlyHome(*imgIcon, HomeOfProp(reward.ID), 250);
 
-void FlyHome(const Image& picture, Object* home, const std::string& gain = {});  // home may be missing
+void FlyHome(const Image& picture, Object* home, int gain = 0);  // home may be missing
 Object* HomeOfProp(int prop);  // its counter or its tab; nullptr while the menu is not there
 Object* HomeOfTab(int tab);

@@ -17,11 +17,11 @@ void RewardItemView::Show(const RewardShow& reward) {
   _propId = reward.ID;
   ShowFace(*imgQuality, *imgIcon, *prop);
   imgPiece->object->SetActive(prop->RewardType == ERewardType::Tower || prop->RewardType == ERewardType::HeroChip);
-  _num = reward.Num > 0 ? Extend::ToShort(reward.Num, true) : std::string();
-  textNum->SetText(_num.empty() ? _num : "x" + _num);
+  _num = reward.Num;
+  textNum->SetText(_num > 0 ? "x" + Extend::ToShort(_num, true) : "");
 }
 
-void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId), _num.empty() ? _num : "+" + _num); }
+void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId), _num); }
 void RewardItemView::FlyHomeAll(const Object& window) {
   std::vector<RewardItemView*> rewards;
   window.CollectBelow(rewards);

@@ -23,9 +23,8 @@ class RewardItemView final : public Component {
   Bound<Image> imgQuality, imgIcon, imgPiece;
   Bound<Text> textNum;
   Bound<Object> goTaken;
-  int _propId = 0;
+  int _propId = 0, _num = 0;
   bool _isTaken = false, _isWaiting = false, _isStamping = false;
-  std::string _num;
 };
 
 // Until the player has closed the window with what he got. What he claimed changes before his eyes then.
