@@ -9,6 +9,7 @@
 #include "engine/Pointer.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "framework/CrossWindow.h"
 #include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
 #include "framework/WindowBase.h"
@@ -269,6 +270,24 @@ TEST(Menus, ShowHowRewardsArrive) {
     EXPECT_TRUE(UIManager::IsOpen<UIOfflineRewardPop>());
     EXPECT_FALSE(isInFront());
   }
+}
+
+// Who comes from a battle has not seen the menu yet when he is told what he got.
+TEST(Menus, BeginNoPartyBehindTheWall) {
+  Menu menu;
+  UIManager::Cross().Show();
+  RewardManager::GetReward({{BagModule::COIN, 500}});
+  menu.Run(1);
+  EXPECT_FALSE(Scene::Find("eff_rewards"));
+  EXPECT_EQ(Menu::Find("RewardsShowPop/root/rewards/reward_0")->scale.x, 0);
+  UIManager::Cross().Hide(1);
+  menu.Run(.7f);
+  EXPECT_TRUE(Scene::Find("eff_rewards"));
+  EXPECT_EQ(Menu::Find("RewardsShowPop/root/rewards/reward_0")->scale.x, 1);
+  const Object& bringer = *Menu::Find("RewardsShowPop/root/place/character");
+  EXPECT_LT(bringer.position.x, -50) << "he hops to his place";
+  menu.Run(1);
+  EXPECT_EQ(bringer.position, (glm::vec2{0, 0}));
 }
 
 // The "+" at a counter leads to where there is more. What is free is given once a day, also to who stays there.

@@ -1,6 +1,7 @@
 #include "engine/Clips.h"
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
+#include "framework/CrossWindow.h"
 #include "framework/EffectManager.h"
 #include "framework/WindowBase.h"
 #include "ui/parts/RewardItemView.h"
@@ -12,11 +13,9 @@ class RewardsShowPop final : public WindowBase {
     WindowBase::OnOpen();
     const auto rewards = Arg<std::vector<RewardShow>>(0), vip = Arg<std::vector<RewardShow>>(1);
     vipRoot->SetActive(!vip.empty());
-    character->Play("coming", false, false);
-    character->Then("daiji", true);
-    EffectManager::PlayEffect("eff_rewards", object, {0, 0}, {.unscaleTime = true});
     Tween::Stop(hint);
     Tween::Fade(hint, 1).From(0).For(.2f).After(rest).Unscaled();  // once a tap closes it
+    Start(shown, Celebrate());
     Start(shown, Reveal(rewardItem, rewards));
     Start(shown, Reveal(vipRewardItem, vip));
   }
@@ -28,12 +27,25 @@ class RewardsShowPop final : public WindowBase {
   FIELDS_OF(WindowBase, character, rewardItem, vipRewardItem, vipRoot, hint)
 
  private:
+  // Who comes from a battle meets it behind the wall.
+  static detail::Wait WallOpens() {
+    return Until([] { return !UIManager::Cross().HidesMiddle(); });
+  }
+  Task<> Celebrate() {
+    character->object->alpha = 0;
+    co_await WallOpens();
+    character->object->alpha = 1;
+    character->Play("coming", false, false);
+    character->Then("daiji", true);
+    EffectManager::PlayEffect("eff_rewards", object, {0, 0}, {.unscaleTime = true});
+  }
   static Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
     const std::vector<RewardItemView*> rows = ShowRows(sample, rewards);
     for (const RewardItemView* row : rows) {
       Tween::Stop(row->object);
       row->object->scale = {0, 0};
     }
+    co_await WallOpens();
     for (const RewardItemView* row : rows) {
       co_await UnscaledSeconds(.15);
       AudioManager::PlayAudio(EAudio::ClaimReward);
