@@ -124,10 +124,9 @@ void UIManager::CloseOther(std::string_view name) {
   CloseThose([name](const WindowBase& window) { return window.WindowName() != name; });
 }
 
-void UIManager::SetImageGray(Object* tf, bool isGray, bool isAll, bool isBtnEnabled) {
+void UIManager::SetImageGray(Object* tf, bool isGray, bool isBtnEnabled) {
   std::vector<Button*> buttons;
-  if (isBtnEnabled && isAll) tf->CollectBelow(buttons);
-  if (Button* own = isBtnEnabled && !isAll ? tf->Get<Button>() : nullptr) buttons.push_back(own);
+  if (isBtnEnabled) tf->CollectBelow(buttons);
   for (Button* button : buttons) button->SetInteractable(!isGray);
   tf->grey = isGray ? 1 : 0;
 }

@@ -54,8 +54,9 @@ class UIManager final : public MonoSingleton<UIManager> {
   static void CloseAllByLayer(EWindowLayer layer, const WindowArgs& args = {});
   static void CloseOther(std::string_view name);  // all but that one
 
-  // ---- looks. Grey is always all below as well; `isBtnEnabled` switches the buttons with it, `isAll` those below too.
-  static void SetImageGray(Object* tf, bool isGray, bool isAll = true, bool isBtnEnabled = false);
+  // ---- looks
+  // Grey with all below; with `isBtnEnabled` its buttons take no click as long as they are.
+  static void SetImageGray(Object* tf, bool isGray, bool isBtnEnabled = false);
 
   // ---- what is open
   static WindowBase* HasOpenedWindow(std::string_view name);  // closed ones as well, as long as they are kept

@@ -230,6 +230,20 @@ TEST_F(WindowsTest, AQuestionIsAnsweredOnce) {
   }
 }
 
+TEST_F(WindowsTest, WhatIsGreyMayTakeNoClicks) {
+  UIManager::OpenPop<Blue>();
+  game.Run(1);
+  int answers = 0;
+  Get("Blue").answer = [&] { ++answers; };
+  Object* window = Get("Blue").object;
+  for (const bool isOff : {true, false}) {
+    UIManager::SetImageGray(window, true, isOff);
+    Pointer::Tap(*window->Find("Content"));
+    EXPECT_EQ(answers, isOff ? 0 : 1);
+    UIManager::SetImageGray(window, false, isOff);
+  }
+}
+
 TEST_F(WindowsTest, AClosingClipPlaysFirst) {
   ReadClips(R"(<clips><family name="curtain"><clip name="Out"><self pos="1: 0 300"/></clip></family></clips>)");
   AddTemplate("Green",
