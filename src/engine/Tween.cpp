@@ -107,16 +107,6 @@ Tween Tween::Shake(Object* object, glm::vec2 strength, int vibrato, float random
   state.vibrato = vibrato, state.randomness = randomness, state.fadeOut = fadeOut;
   return tween;
 }
-Tween Tween::ShakeScale(Object* object, float strength, int vibrato) {
-  Tween tween = Shake(object, {strength, strength}, vibrato);
-  tween.Get().swings = State::OnScale;
-  return tween;
-}
-Tween Tween::ShakeRotation(Object* object, float degrees, int vibrato) {
-  Tween tween = Shake(object, {degrees, 0}, vibrato, 0);
-  tween.Get().swings = State::OnRotation;
-  return tween;
-}
 Tween Tween::Punch(Object* object, glm::vec2 by, int vibrato, float elasticity) {
   Tween tween = Make(object, State::Punching);
   State& state = tween.Get();

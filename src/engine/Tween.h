@@ -78,8 +78,6 @@ class Tween {
   static Tween Bezier(Object* object, glm::vec2 control1, glm::vec2 control2, glm::vec2 to);
   // Swings out around the present value and back to it. The same shake for the same seed.
   static Tween Shake(Object* object, glm::vec2 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true);
-  static Tween ShakeScale(Object* object, float strength, int vibrato = 10);
-  static Tween ShakeRotation(Object* object, float degrees, int vibrato = 10);
   static Tween Punch(Object* object, glm::vec2 by, int vibrato = 10, float elasticity = 1);
   static Tween PunchScale(Object* object, glm::vec2 by, int vibrato = 10, float elasticity = 1);
   static Tween PunchRotation(Object* object, float degrees, int vibrato = 10, float elasticity = 1);
