@@ -129,7 +129,10 @@ void WindowBase::Grow(bool opens) {
   const float seconds = home ? .3f : opens ? .2f : .1f;
   _glide = Tween::Scale(_content, opens ? 1 : 0).From(opens ? 0 : 1).For(seconds).Unscaled();
   _glide.Ease(opens ? EEase::OutBack : EEase::InBack);
-  if (home) Tween::MoveWorld(_content, home->WorldPosition()).For(seconds).Unscaled();
+  if (home) {
+    Tween::MoveWorld(_content, home->WorldPosition()).For(seconds).Unscaled();
+    UIManager::WatchFirst(active);  // where it will be found
+  }
   if (!_mask) return;
   Tween::Stop(_mask);
   Tween::Fade(_mask, opens ? _maskAlpha : 0).From(opens ? 0 : _maskAlpha).For(seconds).Unscaled();

@@ -2,6 +2,7 @@
 #include "engine/Text.h"
 #include "framework/WindowBase.h"
 #include "player/VIPModule.h"
+#include "ui/parts/GrowthDetails.h"
 #include "ui/parts/VipPrivilegeList.h"
 
 class UIVipPop;
@@ -16,16 +17,23 @@ class UIVipUpgradePop final : public WindowBase {
     const VIPCfg* row = VIPConfig::Get(vip.CurLevel());
     privileges->Refresh(vip.CurLevel());
     privileges->object->SetActive(row && !row->Privilege.empty());
+    Start(shown, Shine());
   }
   void OnClickGoto() {
     OnClickClose();
     UIManager::OpenPop<UIVipPop>();
   }
 
-  FIELDS_OF(WindowBase, level, privileges)
+  FIELDS_OF(WindowBase, crown, level, privileges)
   ACTIONS(&UIVipUpgradePop::OnClickGoto)
 
  private:
+  Task<> Shine() {
+    co_await Until([this] { return !IsTweening(); });
+    Celebrate(crown);
+  }
+
+  Bound<Object> crown;
   Bound<Text> level;
   Bound<VipPrivilegeList> privileges;
 };
