@@ -27,6 +27,7 @@
 #include "tests/support/KeepTables.h"
 #include "ui/parts/MainTab.h"
 
+class UIBoxResultPop;
 class UIChallenge;
 class UIExchangeBox;
 class UIMainWindow;
@@ -288,6 +289,24 @@ TEST(Menus, BeginNoPartyBehindTheWall) {
   EXPECT_LT(bringer.position.x, -50) << "he hops to his place";
   menu.Run(1);
   EXPECT_EQ(bringer.position, (glm::vec2{0, 0}));
+}
+
+// Who is in a hurry still sees what his chests held.
+TEST(Menus, CloseNoChestBeforeItWasOpen) {
+  Menu menu;
+  const std::vector<RewardShow> rewards(6, {BagModule::COIN, 500});
+  for (const float patience : {.2f, .9f, 1.2f}) {
+    SCOPED_TRACE(patience);
+    UIManager::OpenPop<UIBoxResultPop>(1001, rewards);
+    menu.Run(patience);
+    Menu::Touch(0, DARK);
+    menu.Run(.7f);
+    EXPECT_EQ(Menu::Find("UIBoxResultPop/root/Content/rewards/item_5")->scale.x, 1);
+    EXPECT_TRUE(UIManager::IsOpen<UIBoxResultPop>());
+    Menu::Touch(0, DARK);
+    EXPECT_FALSE(UIManager::IsOpen<UIBoxResultPop>());
+    menu.Run(2);
+  }
 }
 
 // The "+" at a counter leads to where there is more. What is free is given once a day, also to who stays there.

@@ -1,6 +1,7 @@
 #include "config/Shop.h"
 #include "engine/Clips.h"
 #include "engine/ShowRows.h"
+#include "engine/Time.h"
 #include "framework/AudioManager.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
@@ -16,7 +17,12 @@ class UIBoxResultPop final : public WindowBase {
     WindowBase::OnOpen();
     AddListener<EGameEvent::PropChange>([this] { Refresh(); });
     Refresh();
+    _isAllSeen = false;
     Start(shown, Reveal());
+  }
+  // Who taps earlier sees the rest at once.
+  void OnClickClose() override {
+    if (std::exchange(_isAllSeen, true)) WindowBase::OnClickClose();
   }
   void OnClose() override {
     RewardItemView::FlyHomeAll(*object);
@@ -45,7 +51,7 @@ class UIBoxResultPop final : public WindowBase {
     for (const BoxRewardView* view : views) view->Hide();
     puppetBlink->SetActive(false);
     puppetBox->Play("down", false, false);
-    co_await UnscaledSeconds(.75);
+    co_await Pause(.75f);
     puppetBox->Play("open", false, false);
     co_await UnscaledSeconds(.25);
     puppetBlink->SetActive(true);
@@ -53,8 +59,13 @@ class UIBoxResultPop final : public WindowBase {
     for (const BoxRewardView* view : views) {
       AudioManager::PlayAudio(EAudio::ClaimReward);
       view->FlyFrom(*puppetBox->object);
-      co_await UnscaledSeconds(views.size() > MANY ? .04 : .15);
+      co_await Pause(views.size() > MANY ? .04f : .15f);
     }
+    _isAllSeen = true;
+  }
+  detail::Wait Pause(float seconds) const {
+    return Until(
+        [this, end = GameTime::UnscaledNow() + seconds] { return _isAllSeen || GameTime::UnscaledNow() >= end; });
   }
 
   Bound<DrawButton> btnBuy10, btnBuy100;
@@ -62,5 +73,6 @@ class UIBoxResultPop final : public WindowBase {
   Bound<BoxRewardView> rewardTemp;
   Bound<Clips> puppetBox;
   Bound<Object> puppetBlink;
+  bool _isAllSeen = false;
 };
 EXPORT_CLASS(UIBoxResultPop)
