@@ -86,7 +86,11 @@ void RewardManager::Exchange(int exchangeID, int exchangeTimes) {
 }
 
 void RewardManager::ShowReward(const std::vector<RewardShow>& rewards, const std::vector<RewardShow>& vipRewards) {
-  UIManager::OpenPop<RewardsShowPop>(rewards, vipRewards);
+  constexpr int NEXT = 100;  // before all else that waits
+  if (UIManager::IsOpen<RewardsShowPop>())
+    UIManager::PushPop<RewardsShowPop>(NEXT, false, rewards, vipRewards);
+  else
+    UIManager::OpenPop<RewardsShowPop>(rewards, vipRewards);
 }
 
 std::vector<RewardShow> RewardManager::GetBoxReward(int boxId, int favoured, int bonusWeight) {

@@ -11,7 +11,7 @@ class RewardManager {
   // Whoever is in a battle, or about to be, sees it when he is in the menu again.
   static void GetRewardShownLater(const std::vector<RewardShow>& rewards);
   static void Exchange(int exchangeID, int exchangeTimes);  // one prop for another; nothing happens if he lacks it
-  // Shows without giving.
+  // Shows without giving. While the player looks at others these come after them.
   static void ShowReward(const std::vector<RewardShow>& rewards, const std::vector<RewardShow>& vipRewards = {});
 
   // Draws once from a RewardBoxCfg: one line, or none if it holds nothing that the player could use. A favoured prop

@@ -291,6 +291,20 @@ TEST(Menus, BeginNoPartyBehindTheWall) {
   EXPECT_EQ(bringer.position, (glm::vec2{0, 0}));
 }
 
+// Two purchases may be delivered at once, as after a start without a word from the store the last time.
+TEST(Menus, ShowOneRewardAfterTheOther) {
+  Menu menu;
+  const auto shown = [] { return Menu::Find("RewardsShowPop/root/rewards/reward_0")->GetBelow<Text>()->text; };
+  for (int count : {100, 200, 300}) RewardManager::GetReward({{BagModule::COIN, count}});
+  menu.Run(2);
+  for (const char* count : {"x100", "x200", "x300"}) {
+    EXPECT_EQ(shown(), count);
+    Menu::Touch(0, DARK);
+    menu.Run(4);
+  }
+  EXPECT_EQ(Menu::Windows(), MENU);
+}
+
 // Who is in a hurry still sees what his chests held.
 TEST(Menus, CloseNoChestBeforeItWasOpen) {
   Menu menu;
