@@ -5,6 +5,8 @@
 #include "engine/ObjectPool.h"
 #include "engine/Particles.h"
 #include "engine/Random.h"
+#include "engine/Renderer.h"
+#include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/FloatNumber.h"
@@ -181,7 +183,14 @@ Tween WayOf(Object* effect, glm::vec2 to, const EffectFlight& flight) {
     const glm::vec2 control = (from + to) * .5f + .3f * way + side * glm::vec2{way.y, -way.x};
     return Tween::Bezier(effect, control, control, to);
   }
-  return flight.isRand ? Tween::Path(effect, Util::GenerateRandomPath(from, to)) : Tween::MoveWorld(effect, to);
+  if (!flight.isRand) return Tween::MoveWorld(effect, to);
+  std::vector<glm::vec2> path = Util::GenerateRandomPath(from, to);
+  if (const Camera* camera = Camera::Of(*effect)) {  // nobody should lose sight of it
+    constexpr float MARGIN = 70;
+    const glm::vec2 turn = camera->ToScreen(path.front());
+    path.front() = camera->ToWorld(glm::clamp(turn, glm::vec2{MARGIN}, Screen::Size() - MARGIN));
+  }
+  return Tween::Path(effect, std::move(path));
 }
 }  // namespace
 

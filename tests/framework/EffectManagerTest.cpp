@@ -112,6 +112,20 @@ TEST_F(EffectTest, SomeFlyAndAreOverOnArrival) {
   EXPECT_EQ(counter->scale.x, 1) << "what is cleared arrives nowhere";
 }
 
+TEST_F(EffectTest, WhatFliesAlongTheEdgeStaysOnTheScreen) {
+  const glm::vec2 low{-290, -200}, high{-230, 590};
+  std::vector<Ref<Object>> stars;
+  for (int i = 0; i < 50; ++i)
+    stars.emplace_back(EffectManager::PlayFlyEffect("spark", EWindowLayer::Float, low, high, {.isRand = true}));
+  float left = 0;
+  for (int frame = 0; frame < 55; ++frame) {
+    game.Run(1 / 60.f);
+    for (const Ref<Object>& star : stars) left = std::min(left, star->WorldPosition().x);
+  }
+  EXPECT_GT(left, -340);
+  EXPECT_LT(left, low.x) << "they fly on curves";
+}
+
 TEST_F(EffectTest, ANumberRisesAndIsGone) {
   OpenContent();
   Ref<Object> gain = EffectManager::PlayFloatNumber("+250", "icon/coin", EWindowLayer::Popup, {0, 0});
