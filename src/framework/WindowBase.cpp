@@ -117,6 +117,7 @@ void WindowBase::PlayGlide(EAnimatorType type) {
   if (opens) return;
   if (_glide.IsPlaying())
     _glide.OnEnd([this] {
+      _returns.End();
       if (_state == EWindowState::Hide) object->SetActive(false);
     });
   else
@@ -131,7 +132,7 @@ void WindowBase::Grow(bool opens) {
   _glide.Ease(opens ? EEase::OutBack : EEase::InBack);
   if (home) {
     Tween::MoveWorld(_content, home->WorldPosition()).For(seconds).Unscaled();
-    UIManager::WatchFirst(active);  // where it will be found
+    UIManager::WatchFirst(_returns);
   }
   if (!_mask) return;
   Tween::Stop(_mask);
