@@ -95,8 +95,9 @@ void WindowBase::OnClose() {
   PlayGlide(glide);
 }
 
+bool WindowBase::Rests() const { return GameTime::UnscaledNow() < _restsUntil; }
 void WindowBase::OnClickClose() {
-  if (GameTime::UnscaledNow() >= _restsUntil) UIManager::CloseWindow(WindowName());
+  if (!Rests()) UIManager::CloseWindow(WindowName());
 }
 
 void WindowBase::Answer(std::function<void()> callback) {

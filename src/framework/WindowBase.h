@@ -73,6 +73,7 @@ class WindowBase : public Component, public Listeners {
   // For the buttons of a question: runs the callback and then closes, unless the callback did so or opened this window
   // anew.
   void Answer(std::function<void()> callback);
+  bool Rests() const;  // no tap closes it yet
 
   WindowArgs _initArgs, _closeArgs;
 

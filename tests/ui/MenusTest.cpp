@@ -27,6 +27,7 @@
 #include "tests/support/KeepTables.h"
 #include "ui/parts/MainTab.h"
 
+class RewardsShowPop;
 class UIBoxResultPop;
 class UIChallenge;
 class UIExchangeBox;
@@ -303,6 +304,25 @@ TEST(Menus, ShowOneRewardAfterTheOther) {
     menu.Run(4);
   }
   EXPECT_EQ(Menu::Windows(), MENU);
+}
+
+// Who has claimed a lot at once and taps soon still sees the last of it.
+TEST(Menus, CloseNoRewardsBeforeAllWereShown) {
+  Menu menu;
+  for (const int count : {3, 12}) {
+    SCOPED_TRACE(count);
+    std::vector<RewardShow> rewards;
+    for (int i = 0; i < count; ++i) rewards.push_back({1001 + i, 5});
+    RewardManager::ShowReward(rewards);
+    menu.Run(1.2f);
+    Menu::Touch(0, DARK);
+    EXPECT_EQ(UIManager::IsOpen<RewardsShowPop>(), count == 12);
+    menu.Run(.5f);
+    EXPECT_EQ(Menu::Find(fmt::format("RewardsShowPop/root/rewards/reward_{}", count - 1))->scale.x, 1);
+    Menu::Touch(0, DARK);
+    EXPECT_FALSE(UIManager::IsOpen<RewardsShowPop>());
+    menu.Run(2);
+  }
 }
 
 // Who is in a hurry still sees what his chests held.

@@ -1,5 +1,6 @@
 #include "engine/Clips.h"
 #include "engine/ShowRows.h"
+#include "engine/Time.h"
 #include "framework/AudioManager.h"
 #include "framework/CrossWindow.h"
 #include "framework/EffectManager.h"
@@ -15,9 +16,15 @@ class RewardsShowPop final : public WindowBase {
     vipRoot->SetActive(!vip.empty());
     Tween::Stop(hint);
     Tween::Fade(hint, 1).From(0).For(.2f).After(rest).Unscaled();  // once a tap closes it
+    _unseen = rewards.size() + vip.size();
+    _isHurried = false;
     Start(shown, Celebrate());
     Start(shown, Reveal(rewardItem, rewards));
     Start(shown, Reveal(vipRewardItem, vip));
+  }
+  // Who taps before the last of many is there sees it first.
+  void OnClickClose() override {
+    if (Rests() || !_unseen || std::exchange(_isHurried, true)) WindowBase::OnClickClose();
   }
   void OnClose() override {
     RewardItemView::FlyHomeAll(*object);
@@ -39,7 +46,7 @@ class RewardsShowPop final : public WindowBase {
     character->Then("daiji", true);
     EffectManager::PlayEffect("eff_rewards", object, {0, 0}, {.unscaleTime = true});
   }
-  static Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
+  Task<> Reveal(Bound<RewardItemView> sample, std::vector<RewardShow> rewards) {
     const std::vector<RewardItemView*> rows = ShowRows(sample, rewards);
     for (const RewardItemView* row : rows) {
       Tween::Stop(row->object);
@@ -47,7 +54,9 @@ class RewardsShowPop final : public WindowBase {
     }
     co_await WallOpens();
     for (const RewardItemView* row : rows) {
-      co_await UnscaledSeconds(.15);
+      co_await Until(
+          [this, next = GameTime::UnscaledNow() + .15] { return _isHurried || GameTime::UnscaledNow() >= next; });
+      --_unseen;
       AudioManager::PlayAudio(EAudio::ClaimReward);
       Tween::Scale(row->object, 1).For(.15f).Ease(EEase::OutBack).Unscaled();
     }
@@ -56,5 +65,7 @@ class RewardsShowPop final : public WindowBase {
   Bound<Clips> character;  // who brings it
   Bound<RewardItemView> rewardItem, vipRewardItem;
   Bound<Object> vipRoot, hint;
+  std::size_t _unseen = 0;
+  bool _isHurried = false;
 };
 EXPORT_CLASS(RewardsShowPop)
