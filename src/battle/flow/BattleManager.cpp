@@ -39,6 +39,7 @@ BattleModeBase* Mode() { return Running::Instance().mode.get(); }
 
 void BattleManager::Init() {
   if (std::exchange(Running::Instance().isInit, true)) return;
+  LastPlayedLevel = 0;  // of the game before a kill, in a script or a test
   const Life& life = Running::Instance().life;
   GlobalEvent::AddEvent<EGameEvent::Update>(life, [] {
     if (Mode()) Mode()->OnUpdate();
