@@ -1,3 +1,5 @@
+#include <variant>
+
 #include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
@@ -9,17 +11,18 @@
 #include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
-#include "framework/EffectManager.h"
 #include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
+#include "tutorial/GuideDrag.h"
 #include "tutorial/GuideMask.h"
 #include "tutorial/GuideTargets.h"
 #include "ui/battle/BattlePanelSkillView.h"
 
 namespace {
 GuideModule& Guide() { return GuideModule::Instance(); }
+void EndStep() { GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>(); }
 
 // The building that a path of the board means, "building_2" on the tray or "grid_40": its place there counts.
 ActorBuilding* FindBuilding(std::string_view path) {
@@ -42,7 +45,7 @@ class GuideWindow final : public WindowBase {
  public:
   void OnInit() override {
     WindowBase::OnInit();
-    mask->accepted.Add(life, [this] { OnClickHole(); });
+    mask->accepted.Add(life, [this] { OnTap(); });
     mask->missed.Add(life, [this] { Repeat(); });
     mask->skipped.Add(life, [] { Guide().CompleteCurrGroup(); });
   }
@@ -58,28 +61,27 @@ class GuideWindow final : public WindowBase {
   }
 
   void OnLateFrame() override {
-    constexpr float PATIENCE = .5f;
     if (_guideCfg && _guideCfg->GuideType == EGuideType::None)
       tip->alpha = GuideTargets::IsFree(_guideCfg->UIName) ? 1.f : 0.f;
-    if (!_isPointing) return;
-    // A finger that slips on a button presses it all the same.
-    if (_isClick && (_wasPressed || IsNextOpen())) return OnClickHole();
-    const bool isThere = _building || (_target && _target->IsActive());
-    _lost = isThere ? 0 : _lost + GameTime::UnscaledDelta();
-    if (_lost > PATIENCE) return Guide().CompleteCurrGroup();
-    _covered = GuideTargets::IsFree(_guideCfg->UIName) ? 0 : _covered + GameTime::UnscaledDelta();
-    // Something covers it, or the player turned his phone or opened it and all lies elsewhere: from the start again.
-    if ((_covered > PATIENCE || _size != object->Size()) && Pointer::Count() == 0) return OnExecuteGuide();
-    if (_building)
-      ShowDrag();
-    else if (isThere)
-      FollowTarget();
+    if (const Tap* tap = std::get_if<Tap>(&_pointing)) {
+      if (IsDone(*tap)) return EndStep();
+      if (Watch(tap->IsThere())) Show(*tap);
+    } else if (const GuideDrag* drag = std::get_if<GuideDrag>(&_pointing)) {
+      if (Watch(drag->IsThere())) Show(*drag);
+    }
   }
 
   FIELDS_OF(WindowBase, mask, marks, hole, hand, line, handImg, puppet, tip, descTip)
 
  private:
   using ETouch = GuideMask::ETouch;
+
+  // Something to touch, at which the hand points.
+  struct Tap {
+    Ref<Object> target;
+    Reply<bool> pressed;  // perhaps before the hand could point at it
+    bool IsThere() const { return target && target->IsActive(); }
+  };
 
   void Hide() {
     _step.End();
@@ -88,12 +90,9 @@ class GuideWindow final : public WindowBase {
       Tween::Fade(tip, 0).For(.1f).After(.1f).Unscaled();
     else
       tip->SetActive(false);
-    _isClick = _isTalking = _isPointing = _wasPressed = false;
+    _letters.Stop();
+    _pointing.emplace<std::monostate>();
     _lost = _covered = 0;
-    _target = {};
-    _building = {};
-    for (const auto& [effect, cell] : std::exchange(_gridEffects, {})) EffectManager::FreeEffect(effect.Get());
-    if (Object* ghost = std::exchange(_ghost, {}).Get()) ghost->Destroy();
     mask->DragTarget = {};
     mask->ShowMask({{0, 0}, {0, 0}}, ETouch::Free, 0);
     for (Object* part : {hole.target, hand.target}) part->SetActive(false);
@@ -114,7 +113,7 @@ class GuideWindow final : public WindowBase {
     if (!co_await GuideTargets::Wait(_guideCfg->UIName, TO_COME)) co_return Guide().CompleteCurrGroup();
     switch (_guideCfg->GuideType) {
       case EGuideType::None: co_return Say(_guideCfg->Desc, {});
-      case EGuideType::Talk: co_return co_await Talk();
+      case EGuideType::Talk: co_return Talk();
       case EGuideType::Move: co_return co_await Move();
       default: co_return co_await Click();
     }
@@ -133,6 +132,36 @@ class GuideWindow final : public WindowBase {
   }
   Rect Screen() const { return Rect::Around(object->WorldPosition(), object->Size()); }
 
+  // A tap that the mask took, or let through to what the step is about.
+  void OnTap() {
+    if (_letters.IsPlaying())
+      _letters.Stop(true);
+    else
+      EndStep();
+  }
+
+  // True while the player sees what he is asked for. Once it has gone, the lesson ends; if something covers it, or he
+  // turned his phone or opened it and all lies elsewhere, the step begins anew.
+  bool Watch(bool isThere) {
+    if (Lasts(_lost, !isThere)) {
+      Guide().CompleteCurrGroup();
+      return false;
+    }
+    const bool isCovered = Lasts(_covered, !GuideTargets::IsFree(_guideCfg->UIName));
+    if ((isCovered || _size != object->Size()) && Pointer::Count() == 0) {
+      OnExecuteGuide();
+      return false;
+    }
+    return isThere;
+  }
+
+  // Counts for how long something is so. A moment of it is no reason to do anything.
+  static bool Lasts(float& seconds, bool isSo) {
+    constexpr float PATIENCE = .5f;
+    seconds = isSo ? seconds + GameTime::UnscaledDelta() : 0;
+    return seconds > PATIENCE;
+  }
+
   // ---- something to tap
 
   Task<> Click() {
@@ -141,30 +170,31 @@ class GuideWindow final : public WindowBase {
     const ETouch touch = _guideCfg->GuideType == EGuideType::Click ? ETouch::Hole : ETouch::Caught;
     if (targets.empty()) {
       Ask();
-      _isClick = true;
       Cover(Screen(), touch);
       co_return Say(_guideCfg->Desc, {});
     }
-    _target = targets.front();
-    if (Button* button = _target ? _target->Get<Button>() : nullptr)
-      button->clicked.Add(_step, [this] { _wasPressed = true; });
+    const Tap tap{targets.front()};
+    if (Button* button = tap.target ? tap.target->Get<Button>() : nullptr)
+      button->clicked.Add(_step, [pressed = tap.pressed] { pressed.Set(true); });
     // Who is faster than the hand needs none.
-    const auto isFaster = [this] { return _wasPressed || !_target || !_target->IsActive() || IsNextOpen(); };
+    const auto isFaster = [this, tap] { return IsDone(tap) || !tap.IsThere(); };
     co_await Until([&, clears = Needs(EGuideNeed::EmptyTray)] {
       // A tap that has begun still reaches its button.
       return isFaster() || (Pointer::Count() == 0 && (!clears || IsTrayEmpty()));
     });
-    if (isFaster() || !CanPay()) co_return GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+    if (isFaster() || !CanPay()) co_return EndStep();
     Ask();
-    if (BattleSkillView* skill = _target->Get<BattleSkillView>()) skill->MakeReady();
-    _isClick = _isPointing = true;
-    Cover(AreaOfTarget(), touch);
+    if (BattleSkillView* skill = tap.target->Get<BattleSkillView>()) skill->MakeReady();
+    _pointing = tap;
+    Cover(AreaOf(*tap.target.Get()), touch);
     hole->SetActive(_guideCfg->IsShowMask);
     if (_guideCfg->ClickSize.empty()) ShowHand(false);  // an area has several things to read and to tap
-    FollowTarget();
-    Say(_guideCfg->Desc, AreaOfTarget());
+    Show(tap);
+    Say(_guideCfg->Desc, AreaOf(*tap.target.Get()));
   }
 
+  // A finger that slips on a button presses it all the same.
+  bool IsDone(const Tap& tap) const { return tap.pressed.IsSet() || IsNextOpen(); }
   // The tap has led to the window of the next step, or the player is there already. On the board it may be about
   // something else.
   bool IsNextOpen() const {
@@ -184,8 +214,7 @@ class GuideWindow final : public WindowBase {
     return std::none_of(all.begin(), all.end(), [](const ActorBuilding* one) { return one->CanBePlaced(); });
   }
 
-  Rect AreaOfTarget() const {
-    const Object& target = *_target.Get();
+  Rect AreaOf(const Object& target) const {
     const Camera& camera = *Camera::Of(target);
     const glm::vec2 own = target.Size(), size = own.x > 0 ? own : glm::vec2{GRID_SIZE, GRID_SIZE};
     const auto place = [&](glm::vec2 part) {
@@ -198,23 +227,16 @@ class GuideWindow final : public WindowBase {
     return area;
   }
 
-  void FollowTarget() {
+  void Show(const Tap& tap) {
     constexpr float RIM = 20;
-    const Rect area = AreaOfTarget();
+    const Rect area = AreaOf(*tap.target.Get());
     mask->MoveHole(area);
     hole->SetWorldPosition(area.Centre());
     hole->size = area.Size() + RIM;
-    const auto& parts = _target->Children();  // of several things it points at the first
+    const auto& parts = tap.target->Children();  // of several things it points at the first
     const auto first = std::find_if(parts.begin(), parts.end(),
                                     [](const Object* part) { return part->IsActive() && part->Get<Button>(); });
-    hand->SetWorldPosition(first == parts.end() || _target->Get<Button>() ? area.Centre() : (*first)->Middle());
-  }
-
-  void OnClickHole() {
-    if (_isTalking)
-      _isTalking = false;
-    else if (_isClick)
-      GlobalEvent::DispatchEvent<EGameEvent::CurrGuideOver>();
+    hand->SetWorldPosition(first == parts.end() || tap.target->Get<Button>() ? area.Centre() : (*first)->Middle());
   }
 
   void ShowHand(bool drags) {
@@ -227,70 +249,39 @@ class GuideWindow final : public WindowBase {
   // ---- something to drag
 
   Task<> Move() {
-    constexpr double PAUSE = .5;  // the player looks at what he has just done
     Ask();
     const std::vector<Object*> from = co_await GuideTargets::ToClick(), cells = co_await GuideTargets::ToMove();
-    _building = FindBuilding(_guideCfg->ClickPath.front());
-    if (!_building || from.empty() || cells.size() < _guideCfg->MovePath.size() || !cells.back())
+    ActorBuilding* building = FindBuilding(_guideCfg->ClickPath.front());
+    if (!building || from.empty() || cells.size() < _guideCfg->MovePath.size() || !cells.back())
       co_return Guide().CompleteCurrGroup();
-    for (const Object* cell : cells)
-      _gridEffects.emplace_back(EffectManager::GetEffect("eff_grid_select", marks), cell->WorldPosition());
-    mask->DragTarget = _building->object;
-    _target = from.front();
-    _to = cells.back()->WorldPosition();
-    if (const Object* look = _building->object->Find("base")) _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
-    _start = GameTime::UnscaledNow() + PAUSE;
-    _isPointing = true;
+    mask->DragTarget = building->object;
+    const GuideDrag& drag = _pointing.emplace<GuideDrag>(*building, from.front(), cells, marks);
     ShowHand(true);
     Say(_guideCfg->Desc, {});
-    ShowDrag();
+    Show(drag);
   }
 
-  // The hand goes where the finger has to: what is dragged floats above it. Once the player drags himself, it goes.
-  void ShowDrag() {
-    constexpr float TIME = 1.8f, PRESS = .25f, ARRIVE = 1.3f, LEAVE = 1.6f;
+  void Show(const GuideDrag& drag) {
     constexpr float BELOW_TRAY = 164;  // the words: over the button that the player does not need yet
-    Object* ghost = _ghost.Get();
-    const auto time = static_cast<float>(std::fmod(std::max(0., GameTime::UnscaledNow() - _start), TIME));
-    const glm::vec2 from = _target ? _target->WorldPosition() : _building->WorldPos();
+    drag.Show(*hand, *line);
     if (_guideCfg->DescPos.empty())
-      tip->SetWorldPosition({object->WorldPosition().x, BattleRoot::ToInterface(from).y - BELOW_TRAY});
-    const float way = Ease(EEase::InOutQuad, std::clamp((time - PRESS) / (ARRIVE - PRESS), 0.f, 1.f));
-    const float lift = std::min(1.f, way * 3);
-    const float alpha = _building->IsHeld() ? 0 : std::min({1.f, time / PRESS, (TIME - time) / (TIME - LEAVE)});
-    const glm::vec2 finger = glm::mix(from, _to - ConstValue::BuildingDragOffset, way);
-    hand->SetWorldPosition(BattleRoot::ToInterface(finger));
-    if (time < PRESS) line->Clear();  // it has jumped back
-    for (const auto& [effect, cell] : _gridEffects)
-      if (effect) {
-        effect->SetWorldPosition(BattleRoot::ToInterface(cell));
-        effect->scale = (BattleRoot::ToInterface({1, 1}) - BattleRoot::ToInterface({0, 0})) / 100.f;
-      }
-    hand->alpha = alpha;
-    if (!ghost) return;
-    ghost->SetWorldPosition(finger + ConstValue::BuildingDragOffset * lift);
-    ghost->alpha = alpha * .7f * lift;
+      tip->SetWorldPosition({object->WorldPosition().x, BattleRoot::ToInterface(drag.From()).y - BELOW_TRAY});
   }
 
   // ---- words
 
-  Task<> Talk() {
+  void Talk() {
     constexpr float LETTER = .03f;
     Ask();
     Cover(Screen(), ETouch::Caught);
-    const std::string text = Util::GetLocalize(_guideCfg->Talk);
     Say(_guideCfg->Talk, {});
-    _isTalking = true;
-    Tween letters = UIExtension::DOText(descTip, text, LETTER * static_cast<float>(Utf16Length(text))).Unscaled();
-    co_await Until([this, letters] { return !_isTalking || !letters.IsPlaying(); });
-    letters.Stop(true);
-    _isTalking = false;
-    _isClick = true;
+    const std::string text = Util::GetLocalize(_guideCfg->Talk);
+    _letters = UIExtension::DOText(descTip, text, LETTER * static_cast<float>(Utf16Length(text))).Unscaled();
   }
 
   // Who tapped elsewhere has not seen them yet.
   void Repeat() {
-    _start = GameTime::UnscaledNow();
+    if (GuideDrag* drag = std::get_if<GuideDrag>(&_pointing)) drag->Repeat();
     Tween::Stop(tip);
     tip->scale = {1, 1};
     Tween::PunchScale(tip, {.12f, .12f}, 2).For(.3f).Unscaled();
@@ -326,19 +317,11 @@ class GuideWindow final : public WindowBase {
 
   const GuideCfg* _guideCfg = nullptr;
   Life _step;
-  bool _isClick = false;         // a tap ends the step
-  bool _isTalking = false;       // letter by letter
-  bool _isPointing = false;      // at what follows
-  float _lost = 0;               // seconds since that was there ...
-  float _covered = 0;            // ... or since something lies above its window
-  glm::vec2 _size{0, 0};         // of the screen when the step began
-  Ref<Object> _target;           // to tap, or where ...
-  bool _wasPressed = false;      // perhaps before the hand could point at it
-  Ref<ActorBuilding> _building;  // to drag ...
-  glm::vec2 _to{0, 0};           // ... to there, on the board
-  double _start = 0;
-  Ref<Object> _ghost;                                           // goes along with the hand
-  std::vector<std::pair<Ref<Object>, glm::vec2>> _gridEffects;  // marks, and the cells on the board
+  Tween _letters;                                          // words that come one letter after the other
+  std::variant<std::monostate, Tap, GuideDrag> _pointing;  // at what the player is asked for
+  float _lost = 0;                                         // seconds since that was there ...
+  float _covered = 0;                                      // ... or since something lies above its window
+  glm::vec2 _size{0, 0};                                   // of the screen when the step began
   Bound<GuideMask> mask;
   Bound<Object> marks, hole, hand, handImg, puppet, tip;
   Bound<Trail> line;

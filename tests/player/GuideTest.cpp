@@ -273,6 +273,17 @@ TEST_F(Guide, GivesUpOnWhatIsNotThere) {
   }
 }
 
+TEST_F(Guide, EndsWithTheBuildingThatItIsAbout) {
+  Begin();
+  const Object* hand = Scene::Find("GuideWindow/hand");
+  ASSERT_TRUE(hand->IsActive());
+  BattleManager::Buildings().ClearStandby();
+  game.Run(1);
+  EXPECT_FALSE(hand->IsActive());
+  Tap("UIBattleWindow/Root/top/btn_pause");
+  EXPECT_TRUE(UIManager::IsOpen<UIPausePop>()) << "the screen is free again";
+}
+
 TEST_F(Guide, EndsWithItsWaveAndItsBattle) {
   Teach({{.ID = 501, .UIName = "UIBattleWindow"}}, {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
   Begin();
