@@ -5,6 +5,7 @@
 #include "app/Script.h"
 #include "app/Touch.h"
 #include "config/Config.h"
+#include "engine/Button.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/InputField.h"
@@ -72,6 +73,8 @@ Test IsStill(std::string address) {
 std::string FindFree(const std::string& address, glm::vec2& at) {
   if (std::string problem = FindSeen(address, at); !problem.empty()) return problem;
   const Object *own = Scene::Find(address), *under = Pointer::Under(at);
+  if (const Button* button = own->Get<Button>(); button && button->IsResting())
+    return fmt::format("{} takes no touch yet", address);
   if (under && (under->IsBelow(own) || own->IsBelow(under))) return {};
   return fmt::format("{} cannot be touched: {}", address, under ? under->Path() + " lies above it" : "it takes none");
 }

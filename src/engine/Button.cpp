@@ -34,10 +34,10 @@ void Button::SetInteractable(bool on) {
   interactable = on;
   object->grey = on ? 0 : 1;
 }
+bool Button::IsResting() const { return GameTime::UnscaledNow() < _restsUntil; }
 void Button::OnPointerClick(const PointerEvent&) {
-  const double now = GameTime::UnscaledNow();
-  if (!interactable || now < _restsUntil) return;
-  _restsUntil = now + rest;
+  if (!interactable || IsResting()) return;
+  _restsUntil = GameTime::UnscaledNow() + rest;
   Click();
 }
 void Button::Click() {

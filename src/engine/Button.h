@@ -21,6 +21,7 @@ class Button final : public Component {
 
   void SetInteractable(bool on);
   void Click();  // as if it were touched
+  bool IsResting() const;
 
   void OnCreated() override;
   void OnEnabled() override;

@@ -2,13 +2,17 @@
 
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
+#include "engine/Button.h"
 #include "engine/Template.h"
 #include "framework/WindowBase.h"
 #include "player/GuideModule.h"
 
 namespace {
-// On its way to a place where it stays, itself or the view of the board.
+// On its way to a place where it stays, itself or the view of the board, or it takes no touch yet.
 bool IsMoving(const Object* object) {
+  if (const Button* button = object ? object->Get<Button>() : nullptr;
+      button && (!button->IsRunning() || button->IsResting()))
+    return true;
   if (BattleManager::BattleMode() && Tween::IsMoving(BattleRoot::Instance().sceneCamera->object)) return true;
   for (; object; object = object->Parent())
     if (Tween::IsMoving(object, false)) return true;

@@ -67,6 +67,8 @@ TEST_F(Choice, WhoStillTapsInTheFightTakesNothing) {
   UIManager::OpenPop<UIChooseBuffPop>();
   game.Run(.1f);
   for (const char* path : {"card_0", "card_1", "card_2", "btn_refresh", "btn_all"}) Pointer::Tap(*Find(path));
+  game.Run(.4f);
+  Pointer::Tap(*Find("card_2"));  // the last to come
   game.Run(2);
   EXPECT_EQ(chosen, std::vector<int>());
   EXPECT_EQ(EditRun().ListRandBuff, (std::vector{PUMP, ARROWS, WALLS}));

@@ -127,7 +127,15 @@ void ChooseBuffView::OnClickNext() {
         btnNext->WorldPosition());
 }
 
+// Nobody takes what he has not seen.
+void ChooseBuffView::Hide() {
+  root->SetActive(false);
+  SetValid(false);
+}
+
 void ChooseBuffView::ShowAppearAnim() {
+  root->SetActive(true);
+  SetValid(true);
   AudioManager::PlayAudio(EAudio::BuffAppear);
   Tween::Stop(root);
   Tween::Sequence(root)

@@ -16,7 +16,7 @@ class ChooseBuffView final : public Component {
   void Show(int buffID);
   int BuffID() const { return _buffID; }
   void SetValid(bool isValid) { object->Get<Button>()->SetEnabled(isValid); }
-  void Hide() { root->alpha = 0; }
+  void Hide();  // until it appears
   void ShowAppearAnim();
   void ShowDisappearAnim();
   Tween ShowSelectedAnim();
