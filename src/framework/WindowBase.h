@@ -7,10 +7,10 @@ class Button;
 
 enum class EWindowState { Init, Show, Hide };
 
-// How a window comes and goes. What moves is its child "Content", or else "root", or else the window itself.
+// How a window comes and goes.
 enum class EAnimatorType {
   Normal,  // at once
-  Scale,   // grows out of nothing; a child "mask" fades with it
+  Scale,   // its child "Content", or else "root", or else all of it grows out of nothing; a child "mask" fades with it
   Slide,   // from the side and to the side, if its first argument says so: true is from the right, out to the left
 };
 
