@@ -12,6 +12,7 @@
 #include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Screen.h"
+#include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -226,8 +227,27 @@ TEST_F(Hud, OneSpeaksAtATimeAndNothingTwice) {
   EXPECT_EQ(said, all);
 }
 
-// It belongs to the finger that began on free ground: neither a button nor another finger moves anybody, and no hero
-// walks on when it is gone.
+// Somebody walks down along the right edge, where the signs of who is new lie.
+TEST_F(Hud, ABubbleMakesWayForTheSignsWithoutAJump) {
+  fight.enemy->SetPos(BattleRoot::ScreenToWorldPos({Screen::Size().x - 40, Screen::Size().y - 200}));
+  ActorSpeechBubble* bubble =
+      Instantiate("ActorSpeechBubble", Scene::Find("UIBattleWindow/Root/hud/bubbles"))->Get<ActorSpeechBubble>();
+  bubble->Show(*fight.enemy, "Just one crumb!", 60);
+  const Object* box = bubble->object->Find("box");
+  fight.Run(.5f);
+  const auto right = [&] { return box->ToWorld(box->Size() * (glm::vec2{1, 0} - box->pivot)).x; };
+  const float beside = Scene::Find("UIBattleWindow/Root/new_monsters/new_monster")->WorldPosition().x - 44;
+  float last = right();
+  EXPECT_LE(last, beside);
+  for (int step = 0; step < 100; ++step) {
+    fight.enemy->SetPos(fight.enemy->WorldPos() - glm::vec2{0, .08f});
+    bubble->OnLateFrame();
+    EXPECT_NEAR(right(), last, 10) << step;
+    last = right();
+  }
+  EXPECT_GT(last, beside + 40);
+}
+
 // A band where nobody walks; a boss does not wait for the others.
 TEST_F(Hud, WhoeverComesTogetherSharesABandAndABossGoesFirst) {
   Object* hud = Scene::Find("UIBattleWindow/Root/hud");
@@ -256,6 +276,8 @@ TEST_F(Hud, WhoeverComesTogetherSharesABandAndABossGoesFirst) {
   EXPECT_EQ(told(), "");
 }
 
+// It belongs to the finger that began on free ground: neither a button nor another finger moves anybody, and no hero
+// walks on when it is gone.
 TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   Object& stick = *Scene::Find("panel_skill/joystick");
   EXPECT_FALSE(stick.IsActive());  // nobody to lead

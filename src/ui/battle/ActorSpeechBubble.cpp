@@ -36,7 +36,8 @@ void ActorSpeechBubble::OnLateFrame() {
 
 // It moves along, but never beyond the edges, under the bars at the top or under the signs of who is new, at the right.
 void ActorSpeechBubble::Follow(const ActorBase& actor) {
-  constexpr float MARGIN = 16, BARS = 136, GAP = 24, ROUND = 44, BACK = 40, SIGNS = 104, LOWEST_SIGN = 440;
+  constexpr float MARGIN = 16, BARS = 136, GAP = 24, ROUND = 44, BACK = 40;
+  constexpr float SIGNS = 88, BELOW_SIGNS = 540;  // how wide they are, and where it begins to make way for them
   const glm::vec2 head = BattleRoot::ToInterface(actor.HeadPos()), room = Screen::Size() / 2.f, size = box->Size();
   object->SetWorldPosition(head);
   const float above = object->position.y + GAP + size.y - (room.y - BARS);
@@ -44,7 +45,8 @@ void ActorSpeechBubble::Follow(const ActorBase& actor) {
   if (_isBelow) object->SetWorldPosition(BattleRoot::ToInterface(actor.WorldPos()));
 
   const float x = object->position.x, most = std::max(0.f, room.x - MARGIN - size.x / 2);
-  const float right = object->position.y > room.y - LOWEST_SIGN ? std::max(-most, most + MARGIN - SIGNS) : most;
+  const float aside = std::clamp(object->position.y - (room.y - BELOW_SIGNS), 0.f, SIGNS);
+  const float right = std::max(-most, most - aside);
   const float middle = std::clamp(x + _side * size.x / 4, -most, right) - x, reach = std::max(0.f, size.x / 2 - ROUND);
   box->pivot = {.5f, _isBelow ? 1.f : 0.f};
   box->position = {middle, _isBelow ? -GAP : GAP};
