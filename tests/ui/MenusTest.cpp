@@ -372,8 +372,7 @@ TEST(Menus, LeadToTheShop) {
   EXPECT_FALSE(Menu::Find(SHOP + "diamond")->IsActive());
 }
 
-// Who has lost and has neither Energy nor Gems for another try finds the shop, too: he was left on a board where
-// nothing happened any more.
+// Who has lost and has neither Energy nor Gems for another try is led away from a board where nothing happens any more.
 TEST(Menus, LeadFromALostBattleToTheShop) {
   Menu menu;
   while (StaminaModule::Instance().ConsumeForLevel()) {
