@@ -43,10 +43,15 @@ void LevelStage::Show(const LevelCfg& level, bool isLocked) {
   const bool wasLocked = lock->IsActiveSelf();
   lock->SetActive(isLocked);
   if (std::exchange(_level, level.ID) == level.ID && wasLocked == isLocked) return;
+  const Colour light = isLocked ? DARK : level.IsEvening ? EVENING : Colour();
   imgIsland->SetSprite(level.Icon);
-  imgIsland->colour = imgFoe->colour = isLocked ? DARK : level.IsEvening ? EVENING : Colour();
+  imgIsland->colour = imgFoe->colour = light;
   castle->colour = isLocked ? DARK : Colour();
-  _count = 0;
+  LayRoad(level, light);
+  ShowGuest(level);
+}
+
+void LevelStage::LayRoad(const LevelCfg& level, Colour light) {
   const auto layout = FromJson<BattleMapData>(GamePack().FindText("layout/" + level.Map));
   const BattleMap map = layout ? ReadLayout(*layout, BuildingConfig::GetList()) : BattleMap();
   const Rect& home = map.HomeRect();
@@ -54,7 +59,9 @@ void LevelStage::Show(const LevelCfg& level, bool isLocked) {
   const Fit fit = FindFit(map, middle);
   board->scale = {fit.scale, fit.scale * FLAT};
   castle->object->position = board->position + fit.castle;
-  const Colour rim = LookOf(level.MapBg).rim, light = imgIsland->colour;
+
+  _count = 0;
+  const Colour rim = LookOf(level.MapBg).rim;
   const std::vector<RoadTile> road = GetRoadTiles(map);
   if (rim.a > 0)
     for (const RoadTile& tile : road) Lay(tile.rim, rim, tile.cell, tile.turns);
@@ -68,7 +75,10 @@ void LevelStage::Show(const LevelCfg& level, bool isLocked) {
     picture.SetActive(i < _count);
     picture.position += fit.castle / board->scale - middle;
   }
+}
 
+// At the hole that was laid last.
+void LevelStage::ShowGuest(const LevelCfg& level) {
   const std::vector<int> guests = LevelModule::GetCurrLevelMonsterList(level.ID);
   const MonsterInfoCfg* strongest = guests.empty() ? nullptr : MonsterInfoConfig::Get(guests.back());
   imgFoe->object->SetActive(strongest && _count > 0);

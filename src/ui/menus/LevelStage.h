@@ -11,6 +11,8 @@ class LevelStage final : public Component {
   FIELDS_OF(Component, imgIsland, imgFoe, board, castle, lock)
 
  private:
+  void LayRoad(const LevelCfg& level, Colour light);
+  void ShowGuest(const LevelCfg& level);
   void Lay(std::string_view picture, Colour colour, int cell, int turns = 0);
 
   Bound<Image> imgIsland, imgFoe, castle;
