@@ -401,7 +401,7 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
           std::find_if(rows.begin(), rows.end(), [&](const MonsterCfg& one) { return one.MonsterInfoId == kind.ID; });
       if (row != rows.end())
         all.emplace_back([id = row->ID] {
-          UIManager::OpenWindowWithOrder("UIBattleWindow", EWindowLayer::Popup);
+          UIManager::OpenWindowWithOrder("UIBattleWindow", EWindowLayer::Base);
           if (const WindowBase* window = UIManager::GetOpenedWindow("UIBattleWindow"))  // made for a sample before
             window->object->GetBelow<HUDView>()->Announce(id);
         });
