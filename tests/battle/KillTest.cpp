@@ -27,6 +27,7 @@
 #include "player/CollectModule.h"
 #include "player/TimesModule.h"
 #include "tests/battle/PlayedRun.h"
+#include "tests/support/KeepTables.h"
 
 namespace {
 using Lines = std::multiset<std::string>;
@@ -276,5 +277,15 @@ TEST_F(AfterAKill, TheSameCardsLieThere) {
   run.Kill();
   EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
   EXPECT_EQ(BattleModule::Instance().Data()->ListRandBuff, cards);
+
+  const KeepTables<RandBuffConfig> keep;  // an update takes one of them out of the game
+  std::vector<RandBuffCfg> others = RandBuffConfig::GetList();
+  std::erase_if(others, [&](const RandBuffCfg& card) { return card.ID == cards[1]; });
+  RandBuffConfig::SetList(others);
+  run.Kill();
+  EXPECT_EQ(BattleManager::State(), EBattleState::RandBuff);
+  const std::vector<int>& left = BattleModule::Instance().Data()->ListRandBuff;
+  EXPECT_EQ(left.size(), 3u);
+  EXPECT_EQ(std::ranges::count(left, cards[1]), 0);
 }
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
+#include "config/Progress.h"
 #include "framework/GameEvents.h"
 
 CardChoices::CardChoices(BattleModeBase& mode) : _mode(mode) {
@@ -20,8 +21,9 @@ bool CardChoices::OpenChoice() {
   const bool isFull = BattleModule::Instance().IsExpFull();
   if (!isFull && owed.empty()) return false;
   _mode.SetState(EBattleState::RandBuff);
-  // After a kill those that lay there before.
-  if (BattleModule::Instance().Data()->ListRandBuff.empty())
+  // After a kill those that lay there before, unless an update has taken one out of the game.
+  const std::vector<int>& cards = BattleModule::Instance().Data()->ListRandBuff;
+  if (cards.empty() || !std::ranges::all_of(cards, [](int id) { return RandBuffConfig::Get(id); }))
     BattleModule::Instance().RefreshRandBuff(true, isFull ? 0 : owed[0]);
   _mode.OpenChoice();
   return true;
