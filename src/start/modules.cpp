@@ -1,5 +1,6 @@
 #include "start/modules.h"
 
+#include "battle/core/PlayerSide.h"
 #include "battle/run/BattleModule.h"
 #include "framework/SettingModule.h"
 #include "player/ActivityManager.h"
@@ -34,9 +35,17 @@ static void Start() {
   (Modules::Instance(), ...);
 }
 
-// The game was killed between the end of a battle and its reward.
+// The game was killed between the end of a battle and its reward, or as the player was asked whether he goes on for
+// Gems.
 static void PayLastBattle() {
-  const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
+  BattleModule& battle = BattleModule::Instance();
+  if (const BattleData* run = battle.Data(); run && run->State == EBattleState::HomeDead) {
+    const PlayerSide player(run->Type);
+    const int level = run->Level;
+    player.PassLevel(level, false, battle.Settle(false, player.TopWave(level)));
+    battle.ClearBattleData();
+  }
+  const std::vector<RewardShow> rewards = battle.TakeSettleReward();
   if (!rewards.empty()) RewardManager::GetReward(rewards);
 }
 

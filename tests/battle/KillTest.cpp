@@ -26,6 +26,7 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/TimesModule.h"
+#include "start/modules.h"
 #include "tests/battle/PlayedRun.h"
 #include "tests/support/KeepTables.h"
 
@@ -287,5 +288,22 @@ TEST_F(AfterAKill, TheSameCardsLieThere) {
   const std::vector<int>& left = BattleModule::Instance().Data()->ListRandBuff;
   EXPECT_EQ(left.size(), 3u);
   EXPECT_EQ(std::ranges::count(left, cards[1]), 0);
+}
+
+// He was asked whether he goes on for Gems. The battle is lost then, but not what it pays.
+TEST_F(AfterAKill, ALostBattlePays) {
+  BattleManager::Continue();
+  Wave([] {});
+  Wave([] {});
+  BattleManager::Continue();
+  const double before = BagModule::Instance().GetPropNum(BagModule::COIN);
+  DamageData hit{.TargetID = BattleManager::Home()->InsID()};
+  BattleManager::Home()->OnDead(hit);
+  run.game.Run(3);
+  ASSERT_EQ(BattleManager::State(), EBattleState::HomeDead);
+  run.game.Restart();
+  StartPlayerModules();
+  EXPECT_FALSE(BattleModule::Instance().Data());
+  EXPECT_GT(BagModule::Instance().GetPropNum(BagModule::COIN), before);
 }
 }  // namespace

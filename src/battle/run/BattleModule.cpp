@@ -351,8 +351,9 @@ bool BattleModule::GetLockState(int index) const {
 
 Settlement BattleModule::Settle(bool isWin, int topWave) {
   BattleData& run = *_battleData;
-  Settlement result = run.Type == EBattleType::Dragon ? SettleDragon(run, isWin, _world->DragonProgress())
-                                                      : SettleLevel(run, isWin, _world->HomeHealth(), topWave);
+  Settlement result = run.Type == EBattleType::Dragon
+                          ? SettleDragon(run, isWin, _world->DragonProgress())
+                          : SettleLevel(run, isWin, isWin ? _world->HomeHealth() : 0, topWave);
   AddSettleReward(result.rewards);
   run.DicCollect.clear();
   run.KillMonster = 0;
