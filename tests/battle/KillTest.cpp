@@ -6,6 +6,7 @@
 
 #include "battle/AutoPlayer.h"
 #include "battle/buildings/ActorBuilding.h"
+#include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/BuffBase.h"
@@ -305,5 +306,21 @@ TEST_F(AfterAKill, ALostBattlePays) {
   StartPlayerModules();
   EXPECT_FALSE(BattleModule::Instance().Data());
   EXPECT_GT(BagModule::Instance().GetPropNum(BagModule::COIN), before);
+}
+
+// He was promised three of them.
+TEST_F(AfterAKill, AChoiceOfDefenceStaysOneHoweverOftenItIsDrawn) {
+  constexpr int DEFENCE = 1;
+  BattleManager::Continue();
+  BattleManager::DropReward(RunProp::DEFENCE_CHOICE, 1, {0, 0}, 1);
+  run.Kill();
+  for (int draw = 0; draw < 3; ++draw) {
+    const std::vector<int> cards = BattleModule::Instance().Data()->ListRandBuff;
+    ASSERT_EQ(cards.size(), 3u);
+    for (int id : cards) EXPECT_EQ(RandBuffConfig::Get(id)->UseType, DEFENCE) << "draw " << draw;
+    TimesModule::ResetTimes(TimesModule::FREE_CARDS);
+    BattleShop::OtherCards();
+    EXPECT_NE(BattleModule::Instance().Data()->ListRandBuff, cards);
+  }
 }
 }  // namespace

@@ -264,8 +264,9 @@ TEST_F(CardOffers, AreThreeDifferentOnes) {
 
   cards.RefreshRandBuff(run, world, true, 3);  // all of defence
   for (int id : run.ListRandBuff) EXPECT_GT(id, 10);
-  for (int i = 0; i < 5; ++i) cards.RefreshRandBuff(run, world, false, 0);
-  for (int id : run.ListRandBuff) EXPECT_GT(id, 10);  // half of them at first, a tenth more with each refresh
+  cards.RefreshRandBuff(run, world, true, 0);
+  for (int i = 0; i < 7; ++i) cards.RefreshRandBuff(run, world, false, 0);
+  for (int id : run.ListRandBuff) EXPECT_GT(id, 10);  // a third of them at first, a tenth more with each refresh
 
   run.ListChooseBuff = {1, 2, 3, 4, 11, 12};
   cards.RefreshRandBuff(run, world, true, 0);

@@ -73,10 +73,11 @@ struct BattleData {
   int Speed = 0;                         // that the player chose, of BattleManager::SPEED
   OrderedMap<int, int> DicPaid;          // props that the fight of this wave has paid so far
   BattleWaveStart WaveStart;
+  int SureDefence = 0;  // so many of ListRandBuff must be of defence, also when they are drawn anew
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
          ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
-         OwedChoices, Shield, Speed, DicPaid, WaveStart)
+         OwedChoices, Shield, Speed, DicPaid, WaveStart, SureDefence)
 };

@@ -58,6 +58,7 @@ bool BuffOffers::CheckBuffCondition(const BattleData& run, const RunWorld& world
 
 void BuffOffers::RefreshRandBuff(BattleData& run, const RunWorld& world, bool isInit, int mast) {
   _addDefenseOdds = isInit ? 0 : _addDefenseOdds + ConstValue::Refresh_Weight;
+  if (isInit) run.SureDefence = mast;
   run.ListRandBuff.clear();
 
   const DragonLevelCfg* dragon = run.Type == EBattleType::Dragon ? DragonLevelConfig::Get(run.Level) : nullptr;
@@ -84,7 +85,7 @@ void BuffOffers::RefreshRandBuff(BattleData& run, const RunWorld& world, bool is
     cards.push_back(Take(isDefence ? defence : others));
   }
   cards.resize(CARDS, cards[0]);
-  Force(cards, defence, mast);
+  Force(cards, defence, std::max(mast, run.SureDefence));
   for (const RandBuffCfg* card : cards) run.ListRandBuff.push_back(card->ID);
 
   // The tutorial shows its card in the middle.

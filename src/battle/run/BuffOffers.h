@@ -7,7 +7,8 @@ struct BuffCfg;
 // The cards among which a player chooses one. Each refresh of the same choice makes cards of defence more likely.
 class BuffOffers {
  public:
-  // isInit: a new choice, not a refresh. At least `mast` cards are of defence, as far as there are such.
+  // isInit: a new choice, not a refresh. At least `mast` cards are of defence, as far as there are such; what a choice
+  // begins with also holds for its refreshes.
   void RefreshRandBuff(BattleData& run, const RunWorld& world, bool isInit, int mast);
   // The card may be offered now.
   static bool CheckBuffCondition(const BattleData& run, const RunWorld& world, int id);
