@@ -664,6 +664,27 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   EXPECT_EQ(Owned(), owned) << "it is part of the road for good";
 }
 
+// One thumb selects it, the other one draws anew in the same frame.
+TEST_F(Build, ARoadPieceThatIsTakenAwayLeavesNothingBehind) {
+  BattleManager::Out();
+  Start(3);
+  std::size_t marked = 0;
+  const Life test;
+  GlobalEvent::AddEvent<EGameEvent::BattleShowValidState>(
+      test, [&](std::span<const int> cells, bool) { marked = cells.size(); });
+  const ActorBuilding& piece = *BattleManager::Buildings().CreateStandbyBuilding(CORNER, -1);
+  UIManager::CloseWindow("TowerInfoPopup");  // if a new kind was dealt
+  game.Run(.5f);
+  const glm::vec2 at = Screen(piece);
+  Pointer::Press(0, at);
+  Pointer::Release(0, at);
+  EXPECT_GT(marked, 0u);
+  BattleModule::Instance().RefreshRandBuilding(false, false);
+  EXPECT_EQ(marked, 0u);
+  game.Run(.5f);
+  EXPECT_FALSE(UIManager::IsOpen<UIBuildingOperatePop>());
+}
+
 TEST_F(Build, ASavedRunGoesOnWhicheverItIs) {
   game.Restart();
   BattleManager::Init();

@@ -52,6 +52,7 @@ void ActorBuilding::ShowBuilding(int id, int insID, int offset, int rotType) {
 
 void ActorBuilding::Hide() {
   Leave();
+  if (std::exchange(_selectState, EBuildingSelectState::None) != EBuildingSelectState::None) CheckValid();
   ActorBase::Hide();
 }
 

@@ -2,7 +2,6 @@
 #include "battle/buildings/BattleBuildings.h"
 #include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/BattleView.h"
-#include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/field/BattleActors.h"
@@ -66,9 +65,6 @@ class UIBuildingOperatePop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::BattleState>([this] { OnState(); });
-    BattleEvent::AddEvent<EBattleEvent::OnActorHide>(shown, [this](DamageData& hit) {
-      if (hit.TargetID == Arg<int>(0)) OnClickClose();  // somebody toppled it
-    });
     _building = BattleManager::Actors().buildings.Find(Arg<int>(0));
     // Two thumbs may select two buildings, and only one gets the buttons.
     for (ActorBuilding* other : BattleManager::Actors().buildings.All())
@@ -88,7 +84,9 @@ class UIBuildingOperatePop final : public WindowBase {
   }
 
   void OnLateFrame() override {
-    if (!_building || State() != EWindowState::Show) return;
+    if (State() != EWindowState::Show) return;
+    if (!_building && Arg<int>(0)) Leave();  // somebody toppled it, or other offers lie there now
+    if (!_building) return;
     if (IsRoad())  // one looks at all that lies around it
       root->position = {0, Screen::Unsafe().bottom + OVER_TRAY - Screen::Size().y / 2};
     else
