@@ -406,6 +406,13 @@ const EnemyCase ENEMIES[] = {
        f.Run(2), f.Hit(9), f.Run(4);
        return glm::distance(e.WorldPos(), pawn.WorldPos()) > 2.5f;
      }},
+    {2206, "strikes nobody from under water",
+     [](Fight& f, ActorEnemyBase& e) {
+       const ActorBase& home = *BattleManager::Home();
+       const double full = home.Hp();
+       e.Attack({.AttackID = e.InsID(), .TargetID = home.InsID(), .Damage = 9});
+       return f.Hit(9), f.Run(2), home.Hp() == full;
+     }},
     {2301, "faster after each corner",
      [](Fight&, ActorEnemyBase& e) {
        for (int i = 0; i < 2; ++i) BattleEvent::DispatchEvent<EBattleEvent::OnCross>(e.InsID());

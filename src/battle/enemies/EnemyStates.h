@@ -38,7 +38,8 @@ class EnemyStateMove final : public EnemyState {
   int _towards = 0;  // whom its path leads to, besides the home
 };
 
-// Strikes at its skill's moment. A blow that is cut short still lands while the fight goes on.
+// Strikes at its skill's moment. A blow that is cut short still lands while the fight goes on; who
+// vanishes takes his along.
 class EnemyStateAtk final : public EnemyState {
  public:
   explicit EnemyStateAtk(ActorEnemyBase& enemy) : EnemyState(enemy, EEnemyState::Atk, EEnemyState::Idle, "attack") {}
