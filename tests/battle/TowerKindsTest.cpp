@@ -197,6 +197,7 @@ TEST_F(Shot, RemembersNothing) {
 TEST(Towers, HurtWhomTheyAimAt) {
   constexpr int BAT = 2104, GRUMBLE = 2110;
   constexpr float UPPERMOST = 5.7f;
+  constexpr int MIDDLE = 67;
   for (int kind : {1, 2, 3, 5, 7, 10, 12, 16, 17, 18})
     for (const auto& [monster, more] : {std::pair{BAT, 1}, {GRUMBLE, 0}}) {
       SCOPED_TRACE(fmt::format("{} and {}, {} more shots", kind, monster, more));
@@ -208,13 +209,18 @@ TEST(Towers, HurtWhomTheyAimAt) {
       enemy.SetHp(1e9, 1e9);
       enemy.StopMove(enemy.life);
       fight.tower->AddAttr(EAttr::AtkRangeBonus, 4000, EAttrFrom::Buff);
-      const float far = fight.tower->AtkRange() * .95f;
-      for (glm::vec2 place : {glm::vec2{at.x + 1, at.y}, {at.x, UPPERMOST}, {at.x, at.y - far}}) {
+      const float far = fight.tower->AtkRange() * .99f;
+      const auto isHurtAt = [&](glm::vec2 place) {
         enemy.SetPos(place);
         const double before = enemy.Hp();
-        for (int tenths = 0; tenths < 40 && enemy.Hp() == before; ++tenths) fight.Run(.1f);
-        EXPECT_LT(enemy.Hp(), before) << "at " << place.x << " " << place.y;
-      }
+        for (int tenths = 0; tenths < 60 && enemy.Hp() == before; ++tenths) fight.Run(.1f);
+        return enemy.Hp() < before;
+      };
+      EXPECT_TRUE(isHurtAt({at.x + 1, at.y}));
+      EXPECT_TRUE(isHurtAt({at.x, UPPERMOST}));
+      EXPECT_TRUE(isHurtAt({at.x, at.y - far}));
+      fight.tower->ChangeGridIndex(MIDDLE, 0);
+      EXPECT_TRUE(isHurtAt(fight.tower->WorldPos() + glm::vec2{0, far}));
     }
 }
 

@@ -8,6 +8,7 @@
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
+#include "battle/towers/ActorTower.h"
 #include "engine/Line.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
@@ -135,19 +136,15 @@ class BulletTowerZH final : public BulletBase {
     SetContact(true);
     object->position = {0, 0};
     object->rotation = 0;
-    const ActorBase* tower = Attacker();
+    const auto* tower = dynamic_cast<const ActorTower*>(Attacker());
     if (!tower) return Hide();
-    _length = tower->GetAttr(EAttr::AtkRange);
-    if (_collider) {
-      _collider->size.x = _length;
-      _collider->offset.x = _length / 2;
-    }
-    ShowBeam();
+    _tower = tower;
+    Stretch();
     _interval = 1 / tower->GetAttr(EAttr::AtkSpeed);
     _touched.clear();
   }
   void OnUpdate() override {
-    ShowBeam();
+    Stretch();
     if (GameTime::Now() < _atkTime) return;
     _atkTime = GameTime::Now() + _interval;
     SkillBase::RollAgain(_damage);
@@ -166,9 +163,23 @@ class BulletTowerZH final : public BulletBase {
   }
 
  private:
-  void ShowBeam() { beam->SetPoints(std::array{object->ToWorld({0, 0}), object->ToWorld({_length, 0})}); }
+  // As far as its tower reaches. That counts on the ground, and who is tall or flies is hit higher up.
+  void Stretch() {
+    const ActorTower* tower = _tower.Get();
+    if (!tower) return;
+    const ActorBase* target = tower->Target();
+    const float length =
+        std::max(tower->AtkRange(), target ? glm::distance(target->BodyPos(), object->ToWorld({0, 0})) : 0);
+    if (_collider) {
+      _collider->size.x = length;
+      _collider->offset.x = length / 2;
+    }
+    beam->SetPoints(std::array{object->ToWorld({0, 0}), object->ToWorld({length, 0})});
+  }
+
+  Ref<const ActorTower> _tower;
   std::vector<Ref<ActorEnemyBase>> _touched;
-  float _length = 2, _interval = 1;
+  float _interval = 1;
   double _atkTime = 0;  // game time of the next tick
 };
 EXPORT_CLASS(BulletTowerZH)

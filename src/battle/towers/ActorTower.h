@@ -24,6 +24,7 @@ class ActorTower : public ActorBuilding {
   int Star() const { return _star; }
   virtual void SetStar(int star);
   float AtkRange() const { return _atkRange; }
+  const ActorEnemyBase* Target() const { return _target.Get(); }  // whether or not it aims at him yet
 
   bool CanDoSkill() const override;
   BuffBase* AddBuff(int id, DamageData* hit = nullptr, float seconds = 0) override;
