@@ -394,9 +394,10 @@ const EnemyCase ENEMIES[] = {
     {2203, "one hit in four misses", [](Fight& f, ActorEnemyBase&) { return std::abs(Misses(f) - 100) < 40; }},
     {2205, "lies down and heals",
      [](Fight& f, ActorEnemyBase& e) { return e.SetHp(5e5), f.Hit(1), f.Run(7), e.AnimSpeed() == 0 && e.Hp() > 5e5; }},
-    {2206, "dives when he is hit",
+    {2206, "dives when he is hit, and nobody aims at the water",
      [](Fight& f, ActorEnemyBase& e) {
-       const bool isGone = f.Hit(9).DamageType == EDamageType::NotWork && (f.Run(.1f), e.object->alpha == 0);
+       const bool isGone =
+           f.Hit(9).DamageType == EDamageType::NotWork && (f.Run(.1f), e.object->alpha == 0) && !e.CanHit(0);
        return f.Run(1.1f), isGone && f.Hit(9).DamageType == EDamageType::Normal && e.object->alpha == 1;
      }},
     {2206, "comes up beyond whoever stops him, and goes on",

@@ -45,7 +45,7 @@ class BulletTowerBL final : public BulletBase {
     if (_isBack && left <= step) return Hide();
     _curPos += left > step ? way * (step / left) : way;
     object->position = _curPos;
-    if (chases && left <= step) return OnHit(*_target.Get());
+    if (chases && left <= step) return OnHit(*std::exchange(_target, {}).Get());
     if (!_isBack && !chases) {
       SetContact(true);
       if (glm::distance(_curPos, _from) > _reach) _isBack = true;

@@ -36,7 +36,8 @@ class ActorEnemyBase : public ActorBase {
   bool IsInHole() const { return _outTime < std::min(HOLE_TIME, _growTime) && _createInfo.Line >= 0; }
   // A hit for these kinds may touch it.
   virtual bool CanHit(int targetTypes) const {
-    return IsAlive() && (targetTypes == 0 || (!IsInHole() && targetTypes & 1 << static_cast<int>(_enemyType)));
+    return IsAlive() && !IsAway() &&
+           (targetTypes == 0 || (!IsInHole() && targetTypes & 1 << static_cast<int>(_enemyType)));
   }
   // An area hurts him once, however many pieces of him lie in it.
   virtual const ActorEnemyBase* Whole() const { return this; }
