@@ -20,6 +20,7 @@
 // What differs between the kinds of towers, and their shots.
 namespace {
 constexpr int CELL = 24;
+constexpr int SHOOTERS[] = {1, 2, 3, 5, 7, 10, 12, 16, 17, 18};
 
 int Flying() {
   std::vector<BulletBase*> bullets;
@@ -198,7 +199,7 @@ TEST(Towers, HurtWhomTheyAimAt) {
   constexpr int BAT = 2104, GRUMBLE = 2110;
   constexpr float UPPERMOST = 5.7f;
   constexpr int MIDDLE = 67;
-  for (int kind : {1, 2, 3, 5, 7, 10, 12, 16, 17, 18})
+  for (int kind : SHOOTERS)
     for (const auto& [monster, more] : {std::pair{BAT, 1}, {GRUMBLE, 0}}) {
       SCOPED_TRACE(fmt::format("{} and {}, {} more shots", kind, monster, more));
       Fight fight;
@@ -222,6 +223,22 @@ TEST(Towers, HurtWhomTheyAimAt) {
       fight.tower->ChangeGridIndex(MIDDLE, 0);
       EXPECT_TRUE(isHurtAt(fight.tower->WorldPos() + glm::vec2{0, far}));
     }
+}
+
+// Nor because he walks on while it flies.
+TEST(Towers, HurtWhoWalksPast) {
+  constexpr int MOUSE = 2101;
+  for (int kind : SHOOTERS) {
+    SCOPED_TRACE(kind);
+    Fight fight;
+    const glm::vec2 at = fight.Build(kind).WorldPos();
+    ActorEnemyBase& mouse = fight.Meet(MOUSE);
+    mouse.SetHp(1e9, 1e9);
+    mouse.SetPos(at + glm::vec2{1, 1});
+    mouse.SetPath(std::array{at + glm::vec2{1, -2}}, true);
+    fight.Run(5);
+    EXPECT_LT(mouse.Hp(), 1e9);
+  }
 }
 
 TEST(Ember, ThrowsUpwardsAlsoFromTheTray) {
