@@ -85,6 +85,25 @@ TEST_F(Heroes, KeepTheirSpecialIfNobodyIsLeft) {
   }
 }
 
+TEST_F(Heroes, StrikeWhoIsThereInPlaceOfWhomTheyMeant) {
+  constexpr int SHOTS[] = {12011, 12021, 12031}, GONE = 1;
+  for (int id : {1, 2, 3}) {
+    SCOPED_TRACE(id);
+    ActorHeroBase& hero = Join(id);
+    hero.SetCanDoSkill(false);
+    fight.enemy->SetHp(1000, 1000);
+    fight.Run(1);
+    hero.DoAttack({.AttackID = hero.InsID(),
+                   .TargetID = GONE,
+                   .BulletID = SHOTS[id - 1],
+                   .Damage = 100,
+                   .Pos = fight.enemy->WorldPos() + glm::vec2{0, 3}});
+    fight.Run(1);
+    EXPECT_LT(fight.enemy->Hp(), 1000);
+    BattleManager::BattleMode()->actors.heroes.Clear();
+  }
+}
+
 TEST_F(Heroes, HitTheSmallOnesOnAllSides) {
   constexpr int NIBBLE = 2101;
   ActorEnemyBase& enemy = fight.Meet(NIBBLE);

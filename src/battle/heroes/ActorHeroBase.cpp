@@ -143,12 +143,14 @@ void ActorHeroBase::Attack(const DamageData& hit) {
 }
 
 void ActorHeroBase::DoAttack(const DamageData& hit) {
-  DamageData told = hit;
-  if (ActorEnemyBase* enemy = _enemy.Get())
-    Shoot(hit, *enemy);
-  else
-    told.TargetID = 0;
-  BattleEvent::DispatchEvent<EBattleEvent::DoAtk>(told);
+  DamageData aimed = hit;  // at whom he sees now: the one he meant may be gone
+  ActorEnemyBase* enemy = _enemy.Get();
+  aimed.TargetID = enemy ? enemy->InsID() : 0;
+  if (enemy) {
+    aimed.Pos = enemy->BodyPos();
+    Shoot(aimed, *enemy);
+  }
+  BattleEvent::DispatchEvent<EBattleEvent::DoAtk>(aimed);
 }
 
 void ActorHeroBase::Shoot(const DamageData& hit, ActorEnemyBase& enemy) {
