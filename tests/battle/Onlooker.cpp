@@ -16,7 +16,13 @@
 #include "engine/Time.h"
 
 namespace {
-constexpr int TRAP = 8, WHIRLWIND = 70600, LINK = 10111;  // a Storm's links only show whom it strikes
+constexpr int TRAP = 8, WHIRLWIND = 70600;
+
+// A Storm's links only show whom it strikes, Azure's special falls all around, and King Granite's blow flattens towers.
+bool IsAimed(int bullet) {
+  constexpr int LINK = 10111, TEMPEST = 12022, TOPPLE = 26551;
+  return bullet != LINK && bullet != TEMPEST && bullet != TOPPLE;
+}
 
 bool HasWork(const ActorTower& tower) {
   if (tower.IsLock() || tower.TowerID() == TRAP || dynamic_cast<const ActorTowerSummoner*>(&tower)) return false;
@@ -42,14 +48,15 @@ Onlooker::Onlooker(Aims& aims) : _aims(aims) {
   BattleEvent::AddEvent<EBattleEvent::DoSkill>(_life, [this](DamageData& hit) { _seen[hit.AttackID].idle = 0; });
   BattleEvent::AddEvent<EBattleEvent::OnHurt>(_life, [this](DamageData& hit) {
     _seen[hit.AttackID].idle = 0;
-    if (hit.BulletID) _shots[hit.Attr].hasHurt = true;
+    if (hit.BulletID) _shots[hit.Attr].hurt.insert(hit.TargetID);
   });
   BattleEvent::AddEvent<EBattleEvent::OnBulletHide>(_life, [this](DamageData& hit) {
     const ActorBase* target = BattleManager::GetActor(hit.TargetID);
-    if (!target || hit.BulletID == LINK) return;
+    if ((!target && hit.TargetID) || !IsAimed(hit.BulletID)) return;
     Shot& shot = _shots[hit.Attr];
-    shot.kinds = {hit.BulletID, target->CfgID()};
-    shot.isInVain = target->IsAlive();
+    shot.kinds = {hit.BulletID, target ? target->CfgID() : ANYBODY};
+    shot.target = hit.TargetID;
+    shot.isStillThere = !target || (target->IsAlive() && !target->IsAway());
   });
 }
 
@@ -91,9 +98,12 @@ void Onlooker::Count() {
     const auto& [attribute, shot] = entry;
     if (attribute.use_count() > 1) return false;
     if (!shot.kinds.first) return true;
-    Aim& aim = _aims[shot.kinds];
-    ++aim.shots;
-    aim.inVain += shot.isInVain && !shot.hasHurt;
+    const bool isInVain = shot.isStillThere && (shot.target ? !shot.hurt.contains(shot.target) : shot.hurt.empty());
+    for (int whom : std::set{ANYBODY, shot.kinds.second}) {
+      Aim& aim = _aims[{shot.kinds.first, whom}];
+      ++aim.shots;
+      aim.inVain += isInVain;
+    }
     return true;
   });
 }
@@ -102,5 +112,5 @@ void Onlooker::Judge(const Aims& aims) {
   constexpr int ENOUGH = 10;
   for (const auto& [kinds, aim] : aims)
     if (aim.shots >= ENOUGH)
-      EXPECT_LE(aim.inVain * 2, aim.shots) << fmt::format("shots {} at {}", kinds.first, kinds.second);
+      EXPECT_LE(aim.inVain * 3, aim.shots) << fmt::format("shots {} at {}", kinds.first, kinds.second);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <glm/vec2.hpp>
 #include <map>
+#include <set>
 
 #include "battle/core/DamageData.h"
 #include "engine/Event.h"
@@ -8,11 +9,12 @@
 class ActorBase;
 
 // Looks on at a battle without knowing who can do what. Everybody has to be on the board and in good health, nobody
-// may stand idle while there is somebody for him, and of each kind of shots most have to hurt somebody. Each fault
-// fails the test and says who, where and when.
+// may stand idle while there is somebody for him, and two of three shots of each kind have to hurt whom they are
+// aimed at. Each fault fails the test and says who, where and when.
 class Onlooker {
  public:
-  // How the shots of a kind went at a kind of guests; in vain are those that hurt nobody though he was still there.
+  // How the shots of a kind went at a kind of guests, and at all of them: 0. In vain are those that did not hurt him
+  // though he was still there, and of those that are aimed at nobody the ones that hurt nobody.
   struct Aim {
     int shots = 0, inVain = 0;
   };
@@ -27,6 +29,7 @@ class Onlooker {
   static void Judge(const Aims& aims);
 
  private:
+  static constexpr int ANYBODY = 0;
   struct Seen {
     glm::vec2 pos{0, 0};
     float idle = 0;  // seconds
@@ -34,7 +37,9 @@ class Onlooker {
   };
   struct Shot {
     std::pair<int, int> kinds{0, 0};
-    bool hasHurt = false, isInVain = false;
+    int target = 0;
+    bool isStillThere = false;
+    std::set<int> hurt;  // instance ids
   };
   void Look(const ActorBase& actor, bool hasWork);
   void Count();
