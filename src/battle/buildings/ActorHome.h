@@ -33,6 +33,7 @@ class ActorHome final : public ActorBuilding {
   void ShowRange(bool show) override;
 
  protected:
+  int RestingOrder() const override { return -12; }  // heroes who rest stand between it and the towers
   void WardOff(DamageData& hit) override;
 
  private:

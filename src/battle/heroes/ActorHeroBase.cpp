@@ -33,7 +33,7 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateSkills();
   // While the player builds he only looks on, and hides nothing.
   const auto rest = [this] {
-    constexpr std::int16_t BEHIND_TOWERS = -20;
+    constexpr std::int16_t BEHIND_TOWERS = -11;
     const bool isResting = BattleManager::State() == EBattleState::Building;
     object->alpha = isResting ? .5f : 1;
     object->order = isResting ? BEHIND_TOWERS : std::int16_t{0};
