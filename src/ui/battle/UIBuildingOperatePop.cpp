@@ -146,7 +146,7 @@ class UIBuildingOperatePop final : public WindowBase {
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
     for (Object* answer : {btnSave->object, btnCancel->object}) {
       Tween::Stop(answer, true);
-      Tween::PunchScale(answer, {.25f, .25f}, 1).For(.3f).Unscaled();
+      Tween::PunchScale(answer, {.25f, .25f}, 2).For(.5f).Unscaled();
     }
     if (TimesModule::UseTimes(TimesModule::HINT_CONFIRM))
       EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, btnSave->object->WorldPosition(),
