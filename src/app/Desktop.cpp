@@ -81,23 +81,23 @@ void ShowPage(int code, const std::string& msg) {
   }
 }
 
-// What the phone says by itself comes one after the other, once there is a game below it.
+// What the phone says by itself comes one after the other, in the menu and once the player has closed what lies above
+// it: it would hide the way out of that. The menu itself opens some windows a moment after it is there.
 Task<> Say(PhoneNoticeData notice) {
+  constexpr float MOMENT = 1;
   static int next = 0, shown = 0;
-  const int number = next++;
-  co_await Until(
-      [number] { return number == shown && !UIManager::IsOpen<UIPhoneNotice>() && !Scene::Find("UILoading"); });
+  const auto isMyTurn = [number = next] {
+    return number == shown && UIManager::IsOpen<UIMainWindow>() && !Scene::Find("UILoading") &&
+           !UIManager::IsOpen<UIPhoneNotice>() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
+           !UIManager::HasOpeningWindow(EWindowLayer::Popup) && !UIManager::HasNextPop() && !UIManager::IsWatching();
+  };
+  ++next;
+  do {
+    co_await Until(isMyTurn);
+    co_await UnscaledSeconds(MOMENT);
+  } while (!isMyTurn());
   ++shown;
   ShowCard<UIPhoneNotice>(notice);
-}
-
-// Good news has time until the player has closed what lies above the menu: it would hide the way out of it.
-Task<> SayInMenu(PhoneNoticeData notice) {
-  co_await Until([] {
-    return UIManager::IsOpen<UIMainWindow>() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
-           !UIManager::HasOpeningWindow(EWindowLayer::Popup) && !UIManager::HasNextPop() && !UIManager::IsWatching();
-  });
-  Start(Life::Forever(), Say(std::move(notice)));
 }
 
 // Made once and then the same for ever. The same seed makes the same one.
@@ -144,8 +144,8 @@ void ConnectDesktop() {
     return 0;
   };
   phone.hasReached = [](const std::string& id) {
-    Start(Life::Forever(), SayInMenu({"icon/trophy", Util::GetLocalize("achievement_reached"), Util::GetLocalize(id),
-                                      [] { ShowPage(Korvo::CODE_ACHIEVEMENTS, {}); }}));
+    Start(Life::Forever(), Say({"icon/trophy", Util::GetLocalize("achievement_reached"), Util::GetLocalize(id),
+                                [] { ShowPage(Korvo::CODE_ACHIEVEMENTS, {}); }}));
   };
 
   static bool isAway;

@@ -56,4 +56,33 @@ TEST_F(Archives, ADamagedOneIsKeptAside) {
   EXPECT_EQ(KorvoSDK::CloudArchiveGetData("progress"), "8");
   EXPECT_EQ(Files::Read(path + ".damaged"), R"({"progress":"7)");
 }
+
+// Who comes back after a week would otherwise read one card after the other.
+TEST(Notices, TheLastOfThoseHeMissedIsShown) {
+  Game game;
+  StandIn& phone = StandIn::Instance();
+  std::int64_t now = 1000;
+  std::vector<std::string> shown;
+  phone.clock = [&] { return now; };
+  phone.notify = [&](const StandIn::Notice& notice) { shown.push_back(notice.title); };
+  const auto schedule = [&](int id, std::string_view title, int seconds) {
+    phone.Invoke(
+        CODE_PUSH_SEND,
+        fmt::format(R"({{"id":"{}","title":"{}","content":"","start":"{}","interval":"0"}})", id, title, seconds), {});
+  };
+  const auto pass = [&](int seconds) {
+    now += seconds;
+    for (int frame = 0; frame < 60; ++frame) phone.OnFrame();
+  };
+  schedule(1, "a week", 700);
+  schedule(2, "three days", 300);
+  schedule(3, "a month", 3000);
+  pass(10);
+  EXPECT_TRUE(shown.empty());
+  pass(1000);
+  EXPECT_EQ(shown, std::vector<std::string>{"a week"});
+  pass(9000);
+  EXPECT_EQ(shown.back(), "a month");
+  phone.clock = nullptr, phone.notify = nullptr;
+}
 }  // namespace

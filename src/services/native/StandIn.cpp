@@ -244,19 +244,21 @@ void StandIn::Schedule(const std::string& text) {
   Write(NOTICES, notices);
 }
 
-// A phone does so also while the game is away.
+// A phone does so also while the game is away. Of all that came due since, the player hears the last.
 void StandIn::Notify() {
   if (!notify || !clock) return;
   std::vector<Notice> notices = Read<Notice>(NOTICES);
   const std::int64_t now = clock();
   if (std::none_of(notices.begin(), notices.end(), [&](const Notice& notice) { return notice.dueAt <= now; })) return;
+  Notice last;
   for (Notice& notice : notices) {
     if (notice.dueAt > now) continue;
-    notify(notice);
+    if (notice.dueAt >= last.dueAt) last = notice;
     notice.dueAt = notice.interval > 0 ? now + notice.interval : 0;
   }
   std::erase_if(notices, [](const Notice& notice) { return notice.dueAt == 0; });
   Write(NOTICES, notices);
+  notify(last);
 }
 
 void StandIn::Open(const Notice& notice) {
