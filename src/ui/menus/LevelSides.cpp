@@ -134,7 +134,7 @@ class LevelSides final : public Component {
     ShowRows(activityEnterTemp.front(), std::span(rows).first(left));
     ShowRows(activityEnterTemp.back(), std::span(rows).subspan(left));
     FitSides();
-    offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "1" : "3");
+    offlineFigure->Keep(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD) ? "low" : "3");
   }
 
   // They are as large as the longer side has room for.
