@@ -150,8 +150,7 @@ void ScrollView::Grab(const PointerEvent& event) {
 }
 
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
-  if (_isDragged) return;  // a second finger waits until the first one is gone
-  Grab(event);
+  if (!_isDragged) Grab(event);  // or this finger waits until the other one is gone
   // A row of cards in a list leaves it to the list to scroll down.
   glm::vec2 way = glm::abs(event.screen - event.start), range = Range();
   if (range[way.x > way.y ? 0 : 1] <= 0) event.PassOn();

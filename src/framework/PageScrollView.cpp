@@ -28,7 +28,7 @@ void PageScrollView::SetStop(bool stop) {
 void PageScrollView::OnFrame() {
   ScrollView::OnFrame();
   const float apart = Offset()[Axis()] - static_cast<float>(_page) * Extent();
-  const bool isLeftBetweenPages = std::abs(apart) > 1 && !_turn.IsPlaying() && !Pointer::Get().isDown;
+  const bool isLeftBetweenPages = std::abs(apart) > 1 && !_turn.IsPlaying() && Pointer::Count() == 0;
   if (isLeftBetweenPages) ChangePage(_page);  // a finger had stopped it
 }
 

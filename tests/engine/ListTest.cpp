@@ -159,6 +159,16 @@ TEST_F(ListTest, NestedViewsShareADrag) {
   Drag(MIDDLE + glm::vec2{0, 50}, {-10, 100}, 5, 30);
   EXPECT_EQ(cards->Offset().x, before);
   EXPECT_GT(list->Offset().y, 50);
+
+  // Two fingers on the row, each its own way.
+  list->SetOffset({0, 0});
+  for (int finger : {0, 1}) Pointer::Press(finger, MIDDLE + glm::vec2{0, 50});
+  for (float way : {20, 60}) {
+    Pointer::Move(0, MIDDLE + glm::vec2{-way, 50});
+    Pointer::Move(1, MIDDLE + glm::vec2{0, 50 + way});
+  }
+  EXPECT_GT(cards->Offset().x, before);
+  EXPECT_GT(list->Offset().y, 20);
 }
 
 TEST_F(ListTest, OnlyVisibleRowsExist) {

@@ -123,6 +123,14 @@ TEST_F(WidgetsTest, PagesTurnByAShortPull) {
   Pointer::Release(0, {340, 640});
   game.Run(.5f);
   EXPECT_EQ(turns, 3);
+  // It may go on alone, and the page stays under it.
+  for (int finger : {0, 1}) Pointer::Press(finger, {360, 640});
+  Pointer::Release(0, {360, 640});
+  for (float x : {340, 320}) Pointer::Move(1, {x, 640});
+  const float held = pages.Offset().x;
+  game.Run(.5f);
+  EXPECT_EQ(pages.Offset().x, held);
+  Pointer::Release(1, {320, 640});
   pages.ChangePage(9, false);
   EXPECT_EQ(pages.Offset().x, 800);
 }
