@@ -1,6 +1,7 @@
 #include "engine/Draw.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <glm/common.hpp>
@@ -15,6 +16,15 @@ std::uint8_t Byte(float part) {
 }
 std::uint16_t Sixteenths(float at) { return static_cast<std::uint16_t>(at * 16 + .5f); }
 std::int16_t Eighths(float at) { return static_cast<std::int16_t>(std::clamp(std::round(at * 8), -32768.f, 32767.f)); }
+
+// Word by word: in a page std::memcmp goes from byte to byte.
+bool IsSame(const Quad& a, const Quad& b) {
+  using Words = std::array<std::uint32_t, sizeof(Quad) / sizeof(std::uint32_t)>;
+  const auto one = std::bit_cast<Words>(a), other = std::bit_cast<Words>(b);
+  std::uint32_t differing = 0;
+  for (std::size_t i = 0; i < one.size(); ++i) differing |= one[i] ^ other[i];
+  return differing == 0;
+}
 }  // namespace
 
 std::uint64_t DrawOrder::Key() const {
@@ -57,16 +67,18 @@ void DrawList::Grow() {
 // By one byte of the key after the other, the least significant first. Bytes that all keys share are passed over.
 std::span<const DrawList::Run> DrawList::SortRuns() {
   const std::size_t n = _runCount;
-  for (std::size_t i = 0; i < n; ++i) _runs[i].end = i + 1 < n ? _runs[i + 1].first : _count;
-  std::array<std::array<std::uint32_t, 256>, 8> counts{};
-  for (const Run& run : std::span(_runs).first(n))
-    for (int byte = 0; byte < 8; ++byte) ++counts[byte][run.key >> (8 * byte) & 255];
-  for (int byte = 0; byte < 8 && n > 1; ++byte) {
-    auto& places = counts[byte];
-    if (places[_runs[0].key >> (8 * byte) & 255] == n) continue;
+  std::uint64_t differing = 0;
+  for (std::size_t i = 0; i < n; ++i) {
+    _runs[i].end = i + 1 < n ? _runs[i + 1].first : _count;
+    differing |= _runs[i].key ^ _runs[0].key;
+  }
+  for (int shift = 0; shift < 64; shift += 8) {
+    if ((differing >> shift & 255) == 0) continue;
+    std::array<std::uint32_t, 256> places{};
+    for (const Run& run : std::span(_runs).first(n)) ++places[run.key >> shift & 255];
     std::uint32_t place = 0;
     for (std::uint32_t& count : places) place += std::exchange(count, place);
-    for (const Run& run : std::span(_runs).first(n)) _spare[places[run.key >> (8 * byte) & 255]++] = run;
+    for (const Run& run : std::span(_runs).first(n)) _spare[places[run.key >> shift & 255]++] = run;
     _runs.swap(_spare);
   }
   return std::span(_runs).first(n);
@@ -92,14 +104,15 @@ void DrawList::Sort() {
   for (const Run& run : runs) {
     if (!isGentle) break;
     for (const Quad& now : std::span(&_added[run.first], run.end - run.first)) {
+      const Quad& then = *before++;
+      if (IsSame(now, then)) continue;  // as most are
       float way = 0;
       for (std::size_t i = 0; i < now.at.size(); ++i) {
-        const glm::vec2 moved = glm::abs(now.at[i] - before->at[i]);
+        const glm::vec2 moved = glm::abs(now.at[i] - then.at[i]);
         way = std::max({way, moved.x, moved.y});
       }
-      isNew = isNew || way >= UNSEEN || std::memcmp(&now.texels, &before->texels, sizeof(Quad) - sizeof now.at) != 0;
+      isNew = isNew || way >= UNSEEN || std::memcmp(&now.texels, &then.texels, sizeof(Quad) - sizeof now.at) != 0;
       isGentle = isGentle && way <= most;
-      ++before;
     }
   }
   _gentleFor = isGentle ? _gentleFor + 1 : 0;
