@@ -115,8 +115,10 @@ void UploadPictures(int layer, int row, std::span<const std::byte> texels) {
                   texels.data());
 }
 
-void DescribeQuad() {
-  GLuint place = 0;
+void NewQuads() {
+  GLuint quads = 0, place = 0;
+  glGenBuffers(1, &quads);
+  glBindBuffer(GL_ARRAY_BUFFER, quads);
   auto part = [&](int count, GLenum type, bool normalised, std::size_t offset) {
     glEnableVertexAttribArray(place);
     glVertexAttribPointer(place, count, type, normalised, sizeof(Quad), reinterpret_cast<void*>(offset));
@@ -129,31 +131,6 @@ void DescribeQuad() {
   part(4, GL_UNSIGNED_BYTE, false, offsetof(Quad, page));
   part(4, GL_SHORT, false, offsetof(Quad, clip));
 }
-
-// What one frame is drawn from. While the graphics still read that of the last frame the next one is written elsewhere,
-// so nobody waits and no memory is asked for.
-struct Buffer {
-  GLuint layout = 0, quads = 0;
-  GLsizeiptr room = 0;
-
-  void Make() {
-    *this = {};
-    glGenVertexArrays(1, &layout);
-    glGenBuffers(1, &quads);
-    Bind();
-    DescribeQuad();
-  }
-  void Bind() {
-    glBindVertexArray(layout);
-    glBindBuffer(GL_ARRAY_BUFFER, quads);
-  }
-  void Fill(std::span<const Quad> with) {
-    Bind();
-    const auto size = static_cast<GLsizeiptr>(with.size_bytes());
-    if (size > room) glBufferData(GL_ARRAY_BUFFER, room = size * 2, nullptr, GL_DYNAMIC_DRAW);
-    if (size > 0) glBufferSubData(GL_ARRAY_BUFFER, 0, size, with.data());
-  }
-};
 }  // namespace
 
 struct Gpu::Impl {
@@ -163,8 +140,6 @@ struct Gpu::Impl {
   bool hasLetters = false;
   int drawCalls = 0;
   std::optional<PictureMemory> pictures;
-  std::array<Buffer, 3> ring;
-  std::size_t next = 0;  // of them
 
   ~Impl() {
     if (context) SDL_GL_DeleteContext(context);
@@ -184,7 +159,7 @@ struct Gpu::Impl {
     glUniform1f(glGetUniformLocation(program, "spread"), Fonts::SPREAD);
     screenPlace = glGetUniformLocation(program, "screen");
     layersPlace = glGetUniformLocation(program, "layers");
-    for (Buffer& buffer : ring) buffer.Make();
+    NewQuads();
     known = {};
     glClearColor(.17f, .16f, .42f, 1);  // an evening sky, beside the picture of wide screens
     glEnable(GL_BLEND);
@@ -258,10 +233,11 @@ struct Gpu::Impl {
     if (Learn(known.view, view)) glViewport(view.left, view.bottom, view.width, view.height);
     if (Learn(known.screen, list.Screen())) glUniform2f(screenPlace, known.screen.x, known.screen.y);
     if (Learn(known.layers, pictures->Layers())) glUniform1fv(layersPlace, MOST_PICTURE_PAGES, known.layers.data());
-    ring[next].Fill(list.Quads());
-    next = (next + 1) % ring.size();
+    // In memory of its own each time: nobody waits for graphics that still read the last one.
+    const std::span<const Quad> quads = list.Quads();
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(quads.size_bytes()), quads.data(), GL_STREAM_DRAW);
     drawCalls = 0;
-    DrawQuads(list.Quads().size());
+    DrawQuads(quads.size());
   }
 };
 

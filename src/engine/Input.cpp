@@ -114,7 +114,8 @@ void Handle(const SDL_Event& event, const std::function<void(Input::EWindow)>& t
 }  // namespace
 
 void Input::Poll(const std::function<void(EWindow)>& tell) {
-  SDL_Event event;
-  while (SDL_PollEvent(&event)) Handle(event, tell);
+  SDL_PumpEvents();
+  SDL_Event event;  // SDL_PollEvent would ask for the time and add an event of its own, each time
+  while (SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0) Handle(event, tell);
   TellMoves();
 }

@@ -94,8 +94,7 @@ struct Page {
       isCalm = list.GentleFor() > A_WHILE;
       // The loading picture needs pages that nobody sees any more a moment later.
       if (isCovered && !game.IsInit() && GameTime::UnscaledNow() < A_MOMENT) return true;
-      if (!isLost) gpu.Draw(list);
-      gpu.Show();
+      if (!isLost) gpu.Draw(list);  // the browser shows it by itself
       if (std::exchange(isCovered, false)) Uncover();
     }
     if (!SpareTime::IsWanted()) return true;
