@@ -133,3 +133,22 @@ test('Who forbids pages to keep anything plays, too, and whose browser tells no 
     rmSync(profile, {recursive: true});
   }
 });
+
+test('A game that crashes as it starts says so', async () => {
+  const site = await Site.open(), phone = await Phone.start();
+  try {
+    const game = await phone.open({address: 'about:blank'});
+    await game.call('Page.addScriptToEvaluateOnNewDocument', {source: `
+      const begin = WebAssembly.instantiate;
+      WebAssembly.instantiate = (program, imports) => {
+        imports.env.glCreateProgram = () => { throw new WebAssembly.RuntimeError('unreachable'); };
+        return begin(program, imports);
+      };`});
+    await game.call('Page.navigate', {url: site.address});
+    const isTold = () => game.run(() => /has stopped/.test(document.body?.innerText));  // there may be no body yet
+    for (let i = 0; !await isTold(); ++i, await wait(.2)) assert(i < 300);
+  } finally {
+    await phone.stop();
+    site.close();
+  }
+});

@@ -173,6 +173,7 @@ function look(problem) {
   tell('page_failed', 'page_anew', () => location.reload());
 }
 addEventListener('error', ({error}) => look(error));
+addEventListener('unhandledrejection', ({reason}) => look(reason));  // as the game starts, or hears an answer
 
 start().catch(problem => {
   console.error(problem);
