@@ -108,8 +108,8 @@ TEST_F(Guide, LeadsThroughTheFirstWave) {
   EXPECT_EQ(Module().CurrGuideId(), 10201) << "another cell";
   EXPECT_EQ(Tray(), (std::vector{ARCHER, ARCHER, FROST})) << "the tower is back on the tray";
 
-  Drag(0, 68);
-  EXPECT_EQ(Module().CurrGuideId(), 10202);
+  Drag(1, 68);
+  EXPECT_EQ(Module().CurrGuideId(), 10202) << "whoever takes its twin has the one that is meant under his finger";
   Drag(0, 68);
   EXPECT_EQ(Module().CurrGuideId(), 10203);
   EXPECT_EQ(BattleManager::Buildings().GetTower(68)->Quality(), 2);

@@ -46,8 +46,12 @@ void ClickAndDragHandler::OnCreated() { _actorBuilding = object->Get<ActorBuildi
 void ClickAndDragHandler::TakeUp(const PointerEvent& event) {
   _isHeld = true;
   _finger = event.finger;
-  _start = BattleRoot::ScreenToWorldPos(event.start);
+  _start = _grip = BattleRoot::ScreenToWorldPos(event.start);
   _lift = 0;
+  // The tutorial hands on drags that begin beside it, perhaps on its twin: then it comes to the finger.
+  const auto under = Pointer::AllUnder(event.start);
+  if (std::none_of(under.begin(), under.end(), [this](const Object* one) { return one->IsBelow(object); }))
+    _grip = _actorBuilding->WorldPos();
 }
 
 void ClickAndDragHandler::Follow() {
@@ -66,6 +70,7 @@ void ClickAndDragHandler::OnFrame() {
   const BattleStandby& tray = BattleStandby::Instance();
   const float height = tray.HeightAbove(BattleRoot::ScreenToWorldPos(Pointer::Get(_finger).at));
   _lift += (glm::mix(LIFT_AT_TRAY, 1.f, height) - _lift) * RISE;
+  _start += (_grip - _start) * RISE;
   Follow();
 }
 

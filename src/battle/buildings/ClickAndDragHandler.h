@@ -33,7 +33,8 @@ class ClickAndDragHandler final : public Component {
   ActorBuilding* _actorBuilding = nullptr;
   bool _isHeld = false, _isDragging = false;
   int _finger = 0;
-  glm::vec2 _start{0, 0};  // of the finger, in the world
+  glm::vec2 _start{0, 0};  // of the finger, in the world ...
+  glm::vec2 _grip{0, 0};   // ... and where it soon seems to have been
   float _lift = 0;         // 0 to 1
   std::vector<Ref<ActorBuilding>> _partners;
   std::vector<Ref<MergeLineView>> _listMergeLine;
