@@ -228,6 +228,22 @@ TEST_F(Build, ADropMergesTradesOrGoesBack) {
   }
 }
 
+TEST_F(Build, AMergeMovesNobodyInTheListOfStars) {
+  const auto kinds = [] {
+    std::vector<std::string> icons;
+    for (const Object* row : Scene::Find("UIBattleWindow/Root/panel_building/tower_stars/list")->Children())
+      if (row->IsActiveSelf()) icons.push_back(row->FindBelow("icon")->Get<Image>()->sprite);
+    return icons;
+  };
+  Drag(Offer(0), FREE);
+  Drag(Offer(1), ALSO_FREE);
+  const std::vector<std::string> before = kinds();
+  EXPECT_EQ(before.size(), 2u);
+  Drag(Offer(0), FREE);
+  ASSERT_EQ(On(FREE)->CfgID(), ARCHER + 1);
+  EXPECT_EQ(kinds(), before);
+}
+
 TEST_F(Build, OverItsTwinATowerShowsWhatTheyWouldBecome) {
   const auto plate = [](const ActorBuilding& tower) { return tower.object->FindBelow("plate")->Get<Sprite>()->sprite; };
   Drag(Offer(0), FREE);

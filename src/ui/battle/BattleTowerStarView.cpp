@@ -1,5 +1,7 @@
 #include "ui/battle/BattleTowerStarView.h"
 
+#include <set>
+
 #include "battle/core/BattleManager.h"
 #include "battle/field/BattleActors.h"
 #include "battle/run/BattleModule.h"
@@ -32,11 +34,10 @@ void BattleTowerStarView::OnEnabled() {
 }
 
 void BattleTowerStarView::Refresh() {
-  std::vector<int> kinds;
+  std::set<int> kinds;  // in their own order: each merge changes that of the towers
   for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
-    if (const auto* tower = dynamic_cast<const ActorTower*>(building);
-        tower && tower->InBattle() && std::find(kinds.begin(), kinds.end(), tower->TowerID()) == kinds.end())
-      kinds.push_back(tower->TowerID());
+    if (const auto* tower = dynamic_cast<const ActorTower*>(building); tower && tower->InBattle())
+      kinds.insert(tower->TowerID());
   toggle->object->SetActive(!kinds.empty());
   list->SetActive(toggle->on && !kinds.empty());
   ShowRows(viewTemp, kinds);
