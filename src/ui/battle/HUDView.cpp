@@ -209,7 +209,7 @@ void HUDView::Tell(const Announcement& what) {
 // Under the bars at the top, or above the skills while a boss, or else the last who came, walks up there. With nobody
 // on the board the player builds: then above the tray, since most holes with their signs are further up.
 float HUDView::FreeHeight() const {
-  constexpr float TOP = 198, BOTTOM = 376, TRAY = 480;  // from the edges
+  constexpr float TOP = 252, BOTTOM = 396, TRAY = 480;  // from the edges
   constexpr float WALK = 200;                           // how far one gets while it is there
   const float half = object->Size().y / 2, high = half - TOP;
   const ActorEnemyBase* seen = nullptr;
