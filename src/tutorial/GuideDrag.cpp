@@ -16,7 +16,11 @@ GuideDrag::GuideDrag(ActorBuilding& building, Object* slot, std::span<Object* co
   _start = GameTime::UnscaledNow() + PAUSE;
   for (const Object* cell : cells)
     _marks.push_back({EffectManager::GetEffect("eff_grid_select", marks), cell->WorldPosition()});
-  if (const Object* look = building.object->Find("base")) _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
+  const Object* look = building.object->Find("base");
+  if (!look) return;
+  _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
+  _ghost->sorting = building.object->sorting;
+  _ghost->order = ActorBuilding::HELD;  // in front of the home
 }
 
 GuideDrag::~GuideDrag() {

@@ -212,7 +212,7 @@ void ActorBuilding::ShowLift() {
 glm::vec2 ActorBuilding::Lift() const { return {0, LIFT}; }
 
 void ActorBuilding::UpdateSortOrder() {
-  constexpr int HELD = 5, SELECTED = -8, ON_BAR = 2, STORED = 4;
+  constexpr int SELECTED = -8, ON_BAR = 2, STORED = 4;
   object->order = static_cast<std::int16_t>(_selectState == EBuildingSelectState::Move     ? HELD
                                             : _selectState == EBuildingSelectState::Select ? SELECTED
                                             : InStandby()                                  ? ON_BAR

@@ -77,6 +77,7 @@ class ActorBuilding : public ActorBase {
   virtual void SetRange() {}
   virtual void ShowRange(bool) {}
   void ShowTrail(bool show);
+  static constexpr std::int16_t HELD = 5;  // the order of drawing of what is dragged: in front of all others
   void SetDefaultSortOrder() { object->order = RestingOrder(); }
   void Shake() const;  // a tower: look here, or no
 
