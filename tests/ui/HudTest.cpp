@@ -329,12 +329,30 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   Pointer::Move(0, GROUND + glm::vec2{-90, 0});
   EXPECT_EQ(dir(), glm::vec2(-1, 0));
   fight.Run(20);
-  EXPECT_EQ(dir(), NONE);
+  EXPECT_LT(glm::length(dir()), .01f);
   EXPECT_TRUE(BattleView::Seen().Contains(hero->WorldPos())) << "he stays in the picture";
   Pointer::Move(0, GROUND + glm::vec2{90, 0});
   EXPECT_EQ(dir(), glm::vec2(1, 0));
   BattleManager::BattleMode()->SetState(EBattleState::RandBuff);  // a card is to be chosen
   EXPECT_EQ(dir(), NONE);
+  Pointer::CancelAll();
+}
+
+TEST_F(Hud, WhoIsLedToTheEdgeStaysThere) {
+  CollectModule::Instance().UnlockHero(1);
+  ComeAndGo::CreateHeroes();
+  const ActorHeroBase* hero = BattleManager::Actors().heroes.All().front();
+  Scene::Find("panel_skill")->Get<BattlePanelSkillView>()->Show(true);
+  fight.Run(.05f);
+  Pointer::Press(0, {360, 420});
+  fight.Run(.05f);
+  Pointer::Move(0, {160, 420});
+  fight.Run(6);
+  for (int frame = 0; frame < 20; ++frame) {
+    fight.enemy->SetPos(hero->WorldPos() + glm::vec2{2.6f, 0});  // he would walk a little to reach it
+    fight.Run(1.f / 60);
+    EXPECT_EQ(hero->MoveState(), EMoveState::ManualMove) << frame;
+  }
   Pointer::CancelAll();
 }
 

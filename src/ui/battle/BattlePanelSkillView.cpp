@@ -26,13 +26,14 @@ class UIBuySpeedUpPop;
 namespace {
 constexpr float GUIDE_TIME = 5;
 constexpr float CLICK_TIME = 1.5f;
-// Where a hero goes who is led: never out of the picture.
+// Where a hero goes who is led: never out of the picture. At its edge he is still led, or he would turn to his enemies
+// and back in every frame.
 glm::vec2 InSight(const ActorHeroBase& hero, glm::vec2 dir) {
-  constexpr float HALF = .4f;
+  constexpr float HALF = .4f, HARDLY = .001f;
   const Rect seen = BattleView::Seen();
   const glm::vec2 feet = hero.WorldPos();
-  if (dir.x < 0 ? feet.x - HALF < seen.min.x : feet.x + HALF > seen.max.x) dir.x = 0;
-  if (dir.y < 0 ? feet.y < seen.min.y : hero.HeadPos().y > seen.max.y) dir.y = 0;
+  if (dir.x < 0 ? feet.x - HALF < seen.min.x : feet.x + HALF > seen.max.x) dir.x *= HARDLY;
+  if (dir.y < 0 ? feet.y < seen.min.y : hero.HeadPos().y > seen.max.y) dir.y *= HARDLY;
   return dir;
 }
 
