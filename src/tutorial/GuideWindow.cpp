@@ -113,7 +113,7 @@ class GuideWindow final : public WindowBase {
     if (!co_await GuideTargets::Wait(_guideCfg->UIName, TO_COME)) co_return Guide().CompleteCurrGroup();
     switch (_guideCfg->GuideType) {
       case EGuideType::None: co_return Say(_guideCfg->Desc, {});
-      case EGuideType::Talk: co_return Talk();
+      case EGuideType::Talk: co_return co_await Talk();
       case EGuideType::Move: co_return co_await Move();
       default: co_return co_await Click();
     }
@@ -270,13 +270,18 @@ class GuideWindow final : public WindowBase {
 
   // ---- words
 
-  void Talk() {
+  Task<> Talk() {
     constexpr float LETTER = .03f;
+    constexpr double TO_READ = 1.5;
     Ask();
     Cover(Screen(), ETouch::Caught);
     Say(_guideCfg->Talk, {});
     const std::string text = Util::GetLocalize(_guideCfg->Talk);
     _letters = UIExtension::DOText(descTip, text, LETTER * static_cast<float>(Utf16Length(text))).Unscaled();
+    co_await Until([this] { return !_letters.IsPlaying(); });
+    co_await UnscaledSeconds(TO_READ);
+    ShowHand(false);  // a tap goes on
+    hand->SetWorldPosition(tip->Middle() + tip->Size() * glm::vec2{.42f, -.4f});
   }
 
   // Who tapped elsewhere has not seen them yet.

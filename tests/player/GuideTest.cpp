@@ -222,6 +222,18 @@ TEST_F(Guide, WhatBeginsALesson) {
   }
 }
 
+// The fight stands still as long as he reads.
+TEST_F(Guide, TheHandShowsWhoHasReadThatATapGoesOn) {
+  Teach({{.ID = 501, .GuideType = EGuideType::Talk, .Talk = TextKey("guide_skip"), .UIName = "UIBattleWindow"}},
+        {.Type = EGuideTriggerType::Wave, .Parameter = {101}});
+  Begin();
+  const Object& hand = *Scene::Find("GuideWindow/hand");
+  game.Run(3);
+  EXPECT_TRUE(hand.IsActive());
+  Tap({100, 700});
+  EXPECT_FALSE(hand.IsActive());
+}
+
 TEST_F(Guide, AKillBeginsTheLessonAnew) {
   const GuideCfg step{.GuideType = EGuideType::Talk, .Talk = TextKey("guide_skip"), .UIName = "UIBattleWindow"};
   std::vector<GuideCfg> steps{step, step};
