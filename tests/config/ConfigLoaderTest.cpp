@@ -42,7 +42,7 @@ TEST_F(ConfigLoaderTest, ConstantsWaitForTheLastTable) {
   EXPECT_EQ(loader.GetProgress(), 0);  // never inside the call
   ExpectLog("load config failed: cfg_audio");
   Tasks::StepFrame();
-  EXPECT_FLOAT_EQ(loader.GetProgress(), 51 / 52.f);
+  EXPECT_FLOAT_EQ(loader.GetProgress(), 1 - 1 / static_cast<float>(ConfigLoader::Tables().size()));
   EXPECT_EQ(ConstValue::StaminaCostLevel, 5);
 
   // The next start only needs what is missing, and no row appears twice.

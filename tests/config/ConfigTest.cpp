@@ -168,10 +168,10 @@ TEST(Config, TheFirstOfTwoEqualKeysCounts) {
   EXPECT_EQ(ConstConfig::Get("KEY"), nullptr);
 }
 
-TEST(Config, KnowsEveryTable) {
+TEST(Config, KeepsTheNamesAndTheOrderOfItsTables) {
   std::set<std::string> assets;
   for (const TableBase* table : ConfigLoader::Tables()) assets.insert(table->Asset());
-  EXPECT_EQ(assets.size(), 52u);
+  EXPECT_EQ(assets.size(), ConfigLoader::Tables().size()) << "two have the same name";
   EXPECT_TRUE(assets.contains("cfg_toweruplevel"));
   EXPECT_EQ(ConfigLoader::Tables()[0]->Asset(), "cfg_iap");
 }

@@ -16,6 +16,7 @@
 namespace Balance {
 
 constexpr int LEVELS = 60, CHAPTER = 10, KINDS = 18;
+static_assert(LEVELS % CHAPTER == 0, "a new chapter comes with all its levels");
 constexpr int POINT = 20;      // health of one point of enemy: a Nibble
 constexpr double MERGE = 2.5;  // attack of a merged tower to that of its halves
 constexpr int REROLL = 15;     // Pennies
