@@ -94,7 +94,7 @@ void PackMusic(Packer& packer) {
     const std::string name = std::filesystem::path(files[i]).stem().string(), score = packer.Read(files[i]);
     if (!packer.Define("Sound", name)) return packer.Report({files[i]}, "a sound is called so as well");
     if (Length(score) <= 0)
-      return packer.Report({files[i]}, "needs its measure (M:4/4), its speed (Q:1/4=100) and bars");
+      return packer.Report({files[i]}, "needs its measure (M:4/4), its speed (Q:1/4=100), and bars below V:1");
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("hearthwall_{}_{}", getpid(), name);
     auto ogg = packer.Remember(fmt::format("music {} {}", MADE_BY, score), [&] { return Play(score, folder); });
     if (!ogg) return packer.Report({files[i]}, "cannot be played; tools/setup installs what that takes");
