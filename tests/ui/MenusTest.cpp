@@ -4,6 +4,7 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
+#include "config/Levels.h"
 #include "config/Progress.h"
 #include "engine/Button.h"
 #include "engine/Pointer.h"
@@ -12,6 +13,7 @@
 #include "framework/CrossWindow.h"
 #include "framework/SettingModule.h"
 #include "framework/TimeHelper.h"
+#include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
@@ -606,5 +608,22 @@ TEST(Menus, LeadToHarderLevels) {
   tap(START);
   ASSERT_TRUE(BattleManager::BattleMode());
   EXPECT_EQ(BattleManager::BattleMode()->LevelID(), 10001);
+}
+
+// Who has won every level of a mode is told which modes are left, and led there.
+TEST(Menus, SayWhichModesAreLeft) {
+  Menu menu;
+  const std::string sign = "UILevelWindow/root/actions/unlock_preview";
+  int won = 0;
+  for (ELevelMode mode : LevelModule::MODES) {
+    for (const LevelCfg* row : LevelModule::GetModeLevel(mode))
+      LevelModule::Instance().PassLevel(true, row->ID, 1, 1, false);
+    UIManager::ClearWaitPop();
+    EXPECT_EQ(Menu::Find(sign + "/tips")->Get<Text>()->text,
+              Util::GetLocalize(fmt::format("levels_all_won_{}", ++won)));
+  }
+  EXPECT_TRUE(Menu::Tap(sign));
+  menu.Run(.5f);
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UILevelModePop");
 }
 }  // namespace

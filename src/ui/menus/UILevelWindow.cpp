@@ -72,9 +72,7 @@ class UILevelWindow final : public WindowBase {
     UIManager::OpenPop<class UILevelModePop>();
   }
   void OnClickOffline() { UIManager::OpenPop<class UIOfflineRewardPop>(); }
-  void OnClickPreview() {
-    if (!_listUnlock.empty()) UIManager::OpenPop<UIUnlockPop>(2, _listUnlock);
-  }
+  void OnClickPreview() { _listUnlock.empty() ? OnClickMode() : UIManager::OpenPop<UIUnlockPop>(2, _listUnlock); }
 
   FIELDS_OF(WindowBase, textTitle, textWave, stage, evening, leftBtn, rightBtn, rightAnim, imgRedLeft, imgRedRight,
             btnStart, unlockTip, textStamina, textMode, imgModeIcon, progress, starBox, unlockPreview, imgPreview,
@@ -204,17 +202,24 @@ class UILevelWindow final : public WindowBase {
     Tween::Fade(stage->object, 1).From(0).For(.2f);
   }
 
+  // From the easiest on, those in which every level is won.
+  static std::ptrdiff_t ModesWon() {
+    const auto isWon = [](ELevelMode mode) {
+      return std::ranges::all_of(LevelModule::GetModeLevel(mode),
+                                 [](const LevelCfg* row) { return LevelModule::Instance().IsWon(row->ID); });
+    };
+    return std::ranges::find_if_not(LevelModule::MODES, isWon) - LevelModule::MODES.begin();
+  }
+
   void ShowUnlockPreview() {
     const int level = UnlockManager::GetNextUnlockLevel();
     _listUnlock = LevelConfig::Get(level) ? UnlockManager::GetUnlockByLevel(level) : std::vector<int>();
-    const LevelModule& levels = LevelModule::Instance();
-    const int last = levels.CurrLevel(), epic = last + 2 * LevelModule::MODE;
-    const bool isEnd = _listUnlock.empty() && !LevelConfig::Get(last + 1) && levels.GetLevelStar(epic) == 0;
-    unlockPreview->SetActive(!_listUnlock.empty() || isEnd);
+    const auto modesWon = ModesWon();
+    unlockPreview->SetActive(!_listUnlock.empty() || modesWon > 0);
     if (_listUnlock.empty()) {
       ShowRows(imgPreview, std::array{"icon/party-popper"},
                [](Image& icon, const char* picture) { icon.SetSprite(picture); });
-      return textUnlockTips->SetText(Util::GetLocalize("levels_all_won"));
+      return textUnlockTips->SetText(Util::GetLocalize(fmt::format("levels_all_won_{}", modesWon)));
     }
     ShowRows(imgPreview, _listUnlock, [](Image& icon, int id) {
       const UnLockCfg& row = *UnLockConfig::Get(id);
