@@ -41,6 +41,7 @@ void ShopModule::Init() {
   GenerateSellDic();
   UpdateRed();
   AddListener<EGameEvent::DayChange>([this] { RefreshDiscountShop(); });
+  AddListener<EGameEvent::NoAdChange>([this] { UpdateRed(); });
   AddListener<EGameEvent::StorePaid>([this](const IapOrder& order, auto& give) {
     if (order.For == EPaidFor::Goods && GoodsConfig::Get(order.ID))
       give = [this, order] { return BuyGoods(order.ID, order.Way); };
@@ -50,7 +51,8 @@ void ShopModule::Init() {
 std::vector<const GoodsCfg*> ShopModule::GetGoodsList(EShopType type) {
   std::vector<const GoodsCfg*> rows;
   for (const GoodsCfg& row : GoodsConfig::GetList())
-    if (row.ShopType == type) rows.push_back(&row);
+    if (row.ShopType == type && (row.GoodsType.empty() || std::ranges::any_of(row.GoodsType, IsOfUse)))
+      rows.push_back(&row);
   std::stable_sort(rows.begin(), rows.end(), [](auto* a, auto* b) { return a->Order < b->Order; });
   return rows;
 }
@@ -181,6 +183,12 @@ bool ShopModule::IsOfUse(int propId) {
       return hero && !CollectModule::Instance().GetRoleUpLevelCost(*hero).empty();
     }
     case ERewardType::SkillPoint: return BaseCultivateModule::Instance().GetNextLevel() > 0;
+    case ERewardType::NoAdCard: return !Bought().InNoADForever();
+    case ERewardType::Box: {
+      const RewardBoxCfg* box = RewardBoxConfig::Get(prop->ItemID);
+      return box &&
+             std::ranges::any_of(box->Ids, [](int id) { return RewardManager::GetPropIsUnlock(id) && IsOfUse(id); });
+    }
     default: return true;
   }
 }

@@ -26,8 +26,9 @@ class ShopModule final : public DataBase<ShopModule> {
 
   void Init() override;
 
-  static std::vector<const GoodsCfg*> GetGoodsList(EShopType type);
-  static bool IsOfUse(int propId);  // what helps to grow is not for who is at his highest level
+  static std::vector<const GoodsCfg*> GetGoodsList(EShopType type);  // those of use
+  // What helps to grow is not for who is at his highest level, and a Ticket not for who never sees an ad.
+  static bool IsOfUse(int propId);
 
   // ---- buying. A row may offer several ways to pay, the indices of its BuyType.
   Price GetPrice(int goodsId, int way = 0) const;  // of a bargain what was drawn; nothing to pay with without a row

@@ -4,6 +4,7 @@
 #include "config/Heroes.h"
 #include "config/Progress.h"
 #include "config/Shop.h"
+#include "config/Towers.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
@@ -15,6 +16,7 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "services/native/StandIn.h"
 #include "start/modules.h"
@@ -23,6 +25,7 @@
 #include "tests/support/KeepTables.h"
 
 class RewardsShowPop;
+class ShopWindow;
 class UIDailyGiftPop;
 class UIFirstRechargePop;
 class UIGameClubRewardPop;
@@ -81,9 +84,9 @@ TEST_F(OfferWindows, GiveWhatIsFreeOnceADayAlsoIfMidnightPasses) {
   EXPECT_EQ(TapTwice(BUTTON), 10);
 }
 
-// Fern's chips and Kindling.
+// Fern's chips, Kindling and boxes of Shards.
 TEST_F(OfferWindows, SellNothingToGrowToWhoIsFullyGrown) {
-  const KeepTables<BaseUpgradeConfig, RoleUpLevelConfig> keep;
+  const KeepTables<BaseUpgradeConfig, RoleUpLevelConfig, TowerUpLevelConfig> keep;
   CollectModule::Instance().UnlockHero(1);
   Open<UIDailyGiftPop>(3);
   const auto shown = [] {
@@ -94,6 +97,9 @@ TEST_F(OfferWindows, SellNothingToGrowToWhoIsFullyGrown) {
   RoleUpLevelConfig::SetList({});
   GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(ActivityModule::DAILY_GIFT);
   EXPECT_EQ(shown(), 2);
+  TowerUpLevelConfig::SetList({});
+  GlobalEvent::DispatchEvent<EGameEvent::ActivityChange>(ActivityModule::DAILY_GIFT);
+  EXPECT_EQ(shown(), 1);
 }
 
 TEST_F(OfferWindows, SellAPassOnceAndThenLetItBeClaimed) {
@@ -125,6 +131,21 @@ TEST_F(OfferWindows, BringNoTicketsToWhoBuysThatHeSeesNoAds) {
     if (std::ranges::count(row.GainType, EShopGainType::NoAdForever) > 0)
       for (const auto& props : {row.GoodsType, row.ExtraType})
         EXPECT_EQ(std::ranges::count(props, int{BagModule::NO_AD_CARD}), 0) << row.ID;
+}
+
+TEST_F(OfferWindows, SellNoTicketsToWhoNeverSeesAds) {
+  constexpr int PASS_FOR_GOOD = 5002;
+  const auto isRed = [] { return RedManager::Instance().GetRed(ERedType::SHOP_AD_TICKET); };
+  UIManager::OpenWindow<ShopWindow>(EWindowLayer::Base, 0, static_cast<int>(EShopType::Ticket));
+  game.Run(1);
+  const Object* shelf = Scene::Find("ShopWindow/root/scroll/content/ticket");
+  EXPECT_TRUE(shelf->IsActive());
+  EXPECT_TRUE(isRed()) << "one is free each day";
+  ShopModule::Instance().BuyGoods(PASS_FOR_GOOD);
+  game.Run(1);
+  EXPECT_FALSE(shelf->IsActive());
+  EXPECT_FALSE(isRed());
+  EXPECT_FALSE(ShopModule::IsOfUse(BagModule::NO_AD_CARD)) << "nor among the bargains";
 }
 
 TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {

@@ -110,6 +110,7 @@ const struct {
      }},
     {"ShopWindow", [] { ShowShop(EShopType::Resource); }},
     {"ShopWindow", [] { ShowShop(EShopType::Diamond); }},
+    {"ShopWindow", [] { ShowShop(EShopType::Ticket); }},
     {"ShopWindow",  // who paid for quiet before gets the other pass for less
      [] {
        const int gain[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
@@ -122,7 +123,7 @@ const struct {
          if (ShopModule::Instance().CanBuy(pass)) ShopModule::Instance().BuyGoods(pass);
        ShopModule::Instance().ReceiveGoods(5001);
        UIManager::CloseAll();
-       ShowShop(EShopType::Ticket);
+       ShowShop(EShopType::MonthCard);
      }},
     {"TalentDetailsPop",
      [] {

@@ -13,6 +13,7 @@
 #include "player/LimitGainModule.h"
 #include "player/OfflineRewardModule.h"
 #include "player/RankingModule.h"
+#include "player/ShopModule.h"
 #include "player/UnlockManager.h"
 #include "player/VIPModule.h"
 #include "ui/parts/MainTab.h"
@@ -41,7 +42,8 @@ constexpr Side SIDES[] = {{"btn_sign", "UISevenDaySignPop", ERedType::SVEENDAYSI
 
 bool IsOpen(const Side& side) {
   return (!side.unlock || UnlockManager::GetIsUnlockById(side.unlock)) &&
-         (!side.activity || ActivityModule::ActivityIsOpen(side.activity));
+         (!side.activity || ActivityModule::ActivityIsOpen(side.activity)) &&
+         (side.shop == EShopType::None || !ShopModule::GetGoodsList(side.shop).empty());
 }
 }  // namespace
 

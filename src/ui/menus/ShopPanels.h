@@ -17,6 +17,7 @@ class ShopPanelBase : public Component {
   void ShowCards(const Bound<Card>& sample) {
     _cards.clear();
     for (Card* card : ShowRows(sample, ShopModule::GetGoodsList(type))) _cards.push_back(card->object);
+    object->SetActive(!_cards.empty());
   }
 
  private:

@@ -73,7 +73,7 @@ class ShopWindow final : public WindowBase {
       if (place == types.end()) continue;
       panel->object->SetSiblingIndex(static_cast<int>(place - types.begin()));
       panel->Refresh();
-      if (panel->type == asked && place != types.begin()) wanted = panel->object;
+      if (panel->type == asked && place != types.begin() && panel->object->IsActive()) wanted = panel->object;
       if (panel->type == EShopType::Diamond || panel->type == EShopType::MonthCard)
         Korvo::KVDEvent::Instance().onStoreShow("storeNode_store");
     }
