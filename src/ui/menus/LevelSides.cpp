@@ -85,7 +85,10 @@ class LevelSides final : public Component {
     GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::VIPLevelUp>(active, [this] { Refresh(); });
-    GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [] { OpenActivities(); });
+    GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [this] {
+      ShowGathered();
+      OpenActivities();
+    });
     GlobalEvent::AddEvent<EGameEvent::ActivityChange>(active, [this] {
       Refresh();
       OpenActivities();
@@ -99,9 +102,10 @@ class LevelSides final : public Component {
 
  private:
   // For how long the patrol has been out.
+  void ShowGathered() { textGathered->SetText(TimeHelper::SecondsToHM(OfflineRewardModule::Instance().Gathered())); }
   Task<> TellTime() {
     while (true) {
-      textGathered->SetText(TimeHelper::SecondsToHM(OfflineRewardModule::Instance().Gathered()));
+      ShowGathered();
       co_await UnscaledSeconds(10);
     }
   }
