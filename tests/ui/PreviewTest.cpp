@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "battle/core/BattleManager.h"
+#include "battle/run/BattleModule.h"
 #include "config/Levels.h"
+#include "engine/Button.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
@@ -59,6 +61,23 @@ TEST_F(Preview, SaysIfNoKindOfTowersHelpsAgainstTheBoss) {
   };
   EXPECT_EQ(helpFor({12, 2, 3, 5, 15}), Util::GetLocalize("preview_no_help", Util::GetLocalize("monster_name_2255")));
   EXPECT_EQ(helpFor({12, 2, 3, 5, WAND}), Util::GetLocalize("preview_help"));
+  BattleManager::Out();
+}
+
+// With a high VIP level as many can be kept as there are.
+TEST_F(Preview, DealsNoOthersToWhoKeepsAll) {
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, 15);
+  game.Run(1);
+  const Button& others = *Scene::Find("UILevelPreviewWindow/Content/towers/btn_free")->Get<Button>();
+  EditRun().ListTower.resize(3);
+  for (int card : {0, 1, 2}) {
+    EXPECT_TRUE(others.interactable) << card;
+    EXPECT_TRUE(BattleModule::Instance().LockTower(card, true));
+  }
+  EXPECT_FALSE(others.interactable);
+  BattleModule::Instance().LockTower(1, false);
+  EXPECT_TRUE(others.interactable);
   BattleManager::Out();
 }
 }  // namespace

@@ -249,6 +249,8 @@ class UILevelPreviewWindow final : public WindowBase {
     const int max = run.LockTowerMaxNum();
     textTowerTitle->SetText(
         Util::GetLocalize("level_tower_title", Enough(locked < max, fmt::format("{}/{}", locked, max))));
+    const bool hasOthers = run.Data() && locked < std::ssize(run.Data()->ListTower);
+    for (Object* button : {btnFree.target, btnRefresh.target}) button->Get<Button>()->SetInteractable(hasOthers);
   }
 
   std::vector<Bound<LevelPreviewMonsterView>> monsterViews;
