@@ -2,6 +2,7 @@
 
 #include "config/Activities.h"
 #include "config/Heroes.h"
+#include "config/Levels.h"
 #include "config/Progress.h"
 #include "config/Shop.h"
 #include "config/Towers.h"
@@ -14,10 +15,12 @@
 #include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
+#include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
+#include "player/TimesModule.h"
 #include "services/native/StandIn.h"
 #include "start/modules.h"
 #include "tests/support/Content.h"
@@ -27,6 +30,7 @@
 class RewardsShowPop;
 class ShopWindow;
 class UIDailyGiftPop;
+class UIDragonPop;
 class UIFirstRechargePop;
 class UIGameClubRewardPop;
 class UILimitGiftListPop;
@@ -146,6 +150,17 @@ TEST_F(OfferWindows, SellNoTicketsToWhoNeverSeesAds) {
   EXPECT_FALSE(shelf->IsActive());
   EXPECT_FALSE(isRed());
   EXPECT_FALSE(ShopModule::IsOfUse(BagModule::NO_AD_CARD)) << "nor among the bargains";
+}
+
+TEST_F(OfferWindows, WobbleForTheDragonAsLongAsHeMayBeVisited) {
+  ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, 1);
+  Open<UIDragonPop>();
+  const Object* visit = Scene::Find("UIDragonPop/Content/buttons/btn_clean");
+  const int counter = RewardedVideoConfig::Get(ChallengeConfig::Get(EChallengeType::Dragon)->CleanAd)->limit;
+  do {
+    EXPECT_EQ(visit->grey, 0);
+  } while (TimesModule::UseTimes(counter) && TimesModule::GetTimes(counter) > 0);
+  EXPECT_EQ(visit->grey, 1);
 }
 
 TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {

@@ -2,6 +2,7 @@
 #include "config/Levels.h"
 #include "config/Shop.h"
 #include "engine/Button.h"
+#include "engine/Clips.h"
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/Util.h"
@@ -72,9 +73,12 @@ class UIDragonPop final : public WindowBase {
     textChallenge->SetText(TimesLeft(Row().ChallengeTimes));
     btnChallenge->Get<Image>()->SetSprite(tries > 0 ? "common/button_orange" : "common/button_grey");
     btnClean->SetActive(Data().TopLevel > 0);
+    const int visits = TimesModule::GetTimesByAd(Row().CleanAd);
+    btnClean->grey = visits > 0 ? 0 : 1;
+    btnClean->Get<Clips>()->Keep(visits > 0 ? "wobble" : "");
     goRule->SetActive(Data().TopLevel == 0);  // it is another kind of battle
     if (const RewardedVideoCfg* ad = RewardedVideoConfig::Get(Row().CleanAd)) textClean->SetText(TimesLeft(ad->limit));
-    const int swept = TimesModule::GetMaxTimesByAd(Row().CleanAd) - TimesModule::GetTimesByAd(Row().CleanAd);
+    const int swept = TimesModule::GetMaxTimesByAd(Row().CleanAd) - visits;
     int coins = 0;
     for (const RewardShow& reward : ChallengeModule::Instance().GetCleanReward(EChallengeType::Dragon, swept))
       if (reward.ID == BagModule::COIN) coins += reward.Num;
