@@ -8,6 +8,7 @@
 #include "config/Towers.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
+#include "engine/ProgressBar.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/TimeHelper.h"
@@ -18,6 +19,7 @@
 #include "player/ChallengeModule.h"
 #include "player/CollectModule.h"
 #include "player/LevelModule.h"
+#include "player/LimitGainModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
@@ -33,6 +35,7 @@ class UIDailyGiftPop;
 class UIDragonPop;
 class UIFirstRechargePop;
 class UIGameClubRewardPop;
+class UILimitGainPop;
 class UILimitGiftListPop;
 class UILimitGiftPop;
 class UIPassportPop;
@@ -161,6 +164,19 @@ TEST_F(OfferWindows, WobbleForTheDragonAsLongAsHeMayBeVisited) {
     EXPECT_EQ(visit->grey, 0);
   } while (TimesModule::UseTimes(counter) && TimesModule::GetTimes(counter) > 0);
   EXPECT_EQ(visit->grey, 1);
+}
+
+TEST_F(OfferWindows, CountABoostUpToItsHighestLevel) {
+  constexpr int COCOA = 1, HIGHEST = 5;
+  LimitGainModule& boosts = LimitGainModule::Instance();
+  Open<UILimitGainPop>();
+  const auto* bar = Scene::Find("UILimitGainPop/Content/boost_1/progress")->Get<ProgressBar>();
+  const auto use = [&boosts] { boosts.AddGain(COCOA); };
+  use();
+  EXPECT_EQ(bar->object->GetBelow<Text>()->text, "1/3");
+  while (boosts.GetGainData(COCOA).level < HIGHEST) use();
+  EXPECT_EQ(bar->object->GetBelow<Text>()->text, "");
+  EXPECT_EQ(bar->value, 1);
 }
 
 TEST_F(OfferWindows, GiveOneOfTheFirstGiftsADay) {

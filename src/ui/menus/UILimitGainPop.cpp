@@ -31,8 +31,8 @@ class LimitGainView final : public Component {
     textDuration->SetText(fmt::format("{}{}", row->Duration / 60, Util::GetLocalize("str_minute")));
     const bool isBest = !LimitGainModule::GetGainCfg(type, data.level + 1);
     textLevel->SetText(isBest ? "MAX" : std::to_string(data.level));
-    textProgress->SetText(fmt::format("{}/{}", data.exp, row->UpExp));
-    sliderProgress->SetValue(static_cast<float>(data.exp) / static_cast<float>(std::max(1, row->UpExp)));
+    textProgress->SetText(isBest ? "" : fmt::format("{}/{}", data.exp, row->UpExp));  // uses are counted on
+    sliderProgress->SetValue(isBest ? 1 : static_cast<float>(data.exp) / static_cast<float>(std::max(1, row->UpExp)));
 
     const double left = static_cast<double>(data.endTimeStamp) - TimeHelper::GetTimeStamp();
     btnAd->object->SetActive(left <= 0);
