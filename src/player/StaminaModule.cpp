@@ -22,9 +22,10 @@ int StaminaModule::MaxStamina() {
 
 // ---- with time
 
+// Also while a battle stands still: who left its end open overnight wants to play again.
 Task<> StaminaModule::Recover() {
   while (true) {
-    co_await Seconds(1);
+    co_await UnscaledSeconds(1);
     RecoverByTime();
   }
 }

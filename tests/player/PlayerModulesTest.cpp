@@ -48,6 +48,11 @@ TEST_F(Stamina, ComesBackWithTime) {
   Module().ConsumeStamina(5);
   game.Run(1.1f);
   EXPECT_EQ(Module().CurrentStamina(), most - 5) << "the clock starts when something is missing";
+  Life over;
+  GameTime::Pause(over, "a battle that is over");
+  Wait(5. * point);
+  game.Run(1.1f);
+  EXPECT_EQ(Module().CurrentStamina(), most) << "the phone lay on the table";
 }
 
 TEST_F(Stamina, DoesNotMindWhatTheClocksShow) {
