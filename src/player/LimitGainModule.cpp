@@ -4,6 +4,16 @@
 #include "framework/TimeHelper.h"
 #include "player/ADManager.h"
 
+void LimitGainModule::Init() { Start(life, TellEnd()); }
+
+// When the last one is over, before the eyes of who sees that they run.
+Task<> LimitGainModule::TellEnd() {
+  for (bool wasRunning = false;; co_await UnscaledSeconds(1)) {
+    const bool isRunning = CheckInWork();
+    if (std::exchange(wasRunning, isRunning) && !isRunning) GlobalEvent::DispatchEvent<EGameEvent::LimitGainChange>();
+  }
+}
+
 const LimitGainCfg* LimitGainModule::GetGainCfg(int type, int level) {
   for (const LimitGainCfg& row : LimitGainConfig::GetList())
     if (row.Type == type && row.Level == level) return &row;

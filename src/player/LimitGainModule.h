@@ -14,6 +14,8 @@ struct LimitGainData {
 // Boosts for all battles of the next while, each for an ad. The more often one is used, the higher its level.
 class LimitGainModule final : public DataBase<LimitGainModule> {
  public:
+  void Init() override;
+
   LimitGainData GetGainData(int type) const { return _dicData.GetValue(type); }
   static const LimitGainCfg* GetGainCfg(int type, int level);
   Reply<bool> GainForAd(int type);
@@ -24,5 +26,7 @@ class LimitGainModule final : public DataBase<LimitGainModule> {
   bool CheckInWork() const { return !GetGainBuff().empty(); }
 
  private:
+  Task<> TellEnd();
+
   SerializeDictionary<int, LimitGainData> _dicData{"LimitGainModule.DicData"};
 };

@@ -124,8 +124,14 @@ TEST_F(Comebacks, BoostsAreProlongedAndGrow) {
   EXPECT_EQ(*gains.GetGainBuff().Find(6), start + 1200) << "still by the length of the first level";
   gains.AddGain(2);
   EXPECT_EQ(gains.GetGainBuff().size(), 1u) << "the same buff once";
-  Wait(5000);
+  int changes = 0;
+  GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(life, [&] { ++changes; });
+  game.Run(2);
+  EXPECT_EQ(changes, 0);
+  Wait(4996);
   EXPECT_FALSE(gains.CheckInWork());
+  game.Run(2);
+  EXPECT_EQ(changes, 1) << "whoever shows that they run hears of the end";
   gains.AddGain(1);
   gains.AddGain(1);
   gains.AddGain(9);
