@@ -6,6 +6,11 @@
 static constexpr int DAY = TimeHelper::DAY;
 static constexpr int FOR_GOOD = 1000 * DAY;  // a pass without an end
 
+// A time without ads ends at midnight.
+void PurchaseModule::Init() {
+  AddListener<EGameEvent::DayChange>([] { GlobalEvent::DispatchEvent<EGameEvent::NoAdChange>(); });
+}
+
 ShopGoodsData& PurchaseModule::Record(int id) {
   ShopGoodsData& record = _dicGoodsData.Edit()[id];
   record.ID = id;

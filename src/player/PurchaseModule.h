@@ -16,6 +16,8 @@ struct ShopGoodsData {
 // watch ads.
 class PurchaseModule final : public DataBase<PurchaseModule> {
  public:
+  void Init() override;
+
   ShopGoodsData GetGoodsData(int id) const { return _dicGoodsData.GetValue(id, {.ID = id}); }
   ShopGoodsData& Record(int id);           // to change it
   void ExtendCard(const GoodsCfg& row);    // a pass

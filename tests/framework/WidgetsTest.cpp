@@ -79,6 +79,9 @@ TEST_F(WidgetsTest, AnAdButtonTakesOneTapAtATime) {
   game.Run(ConstValue::AdButtonDisableTime + .1f);
   Pointer::Tap(ad), Pointer::Tap(ad);
   EXPECT_EQ(taps, 4) << "without an ad there is nothing to wait for";
+  TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() + TimeHelper::DAY);
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  EXPECT_TRUE(ad.Find("sign")->IsActive()) << "there are ads again";
 }
 
 TEST_F(WidgetsTest, PagesTurnByAShortPull) {

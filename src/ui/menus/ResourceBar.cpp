@@ -27,7 +27,9 @@ void ResourceBar::OnEnabled() {
   GlobalEvent::AddEvent<EGameEvent::PropChange>(active, [this](std::span<const int> props) {
     for (int id : props) SetProp(id);
   });
+  // There may be more of it as long as a pass runs.
   GlobalEvent::AddEvent<EGameEvent::BuyMonthCard>(active, [this] { SetProp(BagModule::STAMINA); });
+  GlobalEvent::AddEvent<EGameEvent::DayChange>(active, [this] { SetProp(BagModule::STAMINA); });
   GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, showAll);
   GlobalEvent::AddEvent<EGameEvent::HeadChanged>(active, [this] { RefreshHead(); });
   GlobalEvent::AddEvent<EGameEvent::FrameChanged>(active, [this] { RefreshHead(); });
