@@ -6,6 +6,7 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
+#include "config/Shop.h"
 #include "engine/Button.h"
 #include "engine/Pointer.h"
 #include "engine/Template.h"
@@ -20,6 +21,7 @@
 #include "player/LevelModes.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
+#include "player/ShopModule.h"
 #include "player/StaminaModule.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
@@ -492,6 +494,27 @@ TEST(Menus, OpenWhatLiesBesideTheLevel) {
   EXPECT_TRUE(Menu::Tap(LEVEL + "right/btn_ranking"));
   menu.Run(1);
   EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIRanking") << "there is no service to wait for";
+}
+
+// Midnight, or the first moment after a night away.
+TEST(Menus, SellNoBargainThatHasJustComeUnderTheFinger) {
+  Menu menu;
+  for (int prop : {BagModule::COIN, BagModule::DIAMOND}) BagModule::Instance().AddProp(prop, 1e6);
+  menu.GoToShop(EShopType::Discount);
+  ShopModule& shop = ShopModule::Instance();
+  const int goods = ShopModule::GetGoodsList(EShopType::Discount)[1]->ID;
+  const auto offer = [&] { return *shop.EveryDayShopDic().Find(goods); };
+  for (const int before = offer().PriceId; offer().PriceId == before;)
+    GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  menu.Run(.1f);
+  const auto tap = [&] {
+    EXPECT_TRUE(Menu::Tap(SHOP + "discount/items/item_1/btn_buy"));
+    menu.Run(.5f);
+  };
+  tap();
+  EXPECT_TRUE(shop.CanBuy(goods));
+  tap();
+  EXPECT_FALSE(shop.CanBuy(goods));
 }
 
 // The dragon may be visited each day, and a look at him is enough; chests shine until they are opened. The tab in front

@@ -3,6 +3,7 @@
 #include "config/Props.h"
 #include "config/Shop.h"
 #include "engine/Tween.h"
+#include "framework/UIExtension.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/BagModule.h"
@@ -46,6 +47,7 @@ void GoodsCard::ShowPack(const GoodsCfg& row) {
 }
 
 void GoodsCard::ShowBargain(const EveryDayShop& offer) {
+  if (const int before = std::exchange(_bargain, offer.PriceId); before && before != offer.PriceId) DealAnew();
   constexpr int WHOLE = 10;  // tenths
   const PropCfg* prop = PropConfig::Get(offer.PropId);
   ShowWhat(offer.PropId, offer.PropNum, prop ? std::string_view(prop->Name) : "", prop ? int{prop->Quality} : 0,
@@ -55,6 +57,13 @@ void GoodsCard::ShowBargain(const EveryDayShop& offer) {
   const bool isCheaper = offer.Discount > 0 && offer.Discount < WHOLE;
   goDiscount->SetActive(isCheaper);
   if (isCheaper) textDiscount->SetText(fmt::format("{:.0f}%", 100. * WHOLE / (WHOLE - offer.Discount)));
+}
+
+// At midnight, and after an ad. A finger may still mean the one before, so the button rests as it did at first.
+void GoodsCard::DealAnew() {
+  btnBuy->object->SetActive(false);
+  btnBuy->object->SetActive(true);
+  UIExtension::Deal({object}, 0);
 }
 
 void GoodsCard::ShowWhat(int prop, int count, std::string_view name, int rank, std::string_view picture) {

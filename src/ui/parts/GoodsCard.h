@@ -18,6 +18,7 @@ class GoodsCard final : public Component {
  private:
   void ShowPack(const GoodsCfg& row);
   void ShowBargain(const EveryDayShop& offer);
+  void DealAnew();
   void ShowWhat(int prop, int count, std::string_view name, int rank, std::string_view picture);
 
   Bound<Image> quality, art, icon;
@@ -25,6 +26,7 @@ class GoodsCard final : public Component {
   Bound<Object> goPiece, goExp, goExtra, goDiscount, goRed;
   Bound<PriceButton> btnBuy;
   int _goods = 0, _way = 0, _prop = 0;
+  int _bargain = 0;  // its PropPriceCfg
 };
 
 // Buys what the shop sells. Who cannot is told why, or led to where there is more of what he lacks.
