@@ -194,6 +194,13 @@ TEST(Menus, ForgiveClumsyFingers) {
          menu.Tap("UIOfflineRewardPop/Content/btn_stamina");
        },
        0, 0, 0, "UILevelWindow UIMainWindow UIOfflineRewardPop UIStaminaChargePop"},
+      {"a patrol in place of Start, for who has just come back",
+       [](Menu& menu) {
+         UIManager::OpenPop<UIOfflineRewardPop>();
+         menu.Run(.25f);
+         menu.Tap("UIOfflineRewardPop/Content/btn_stamina");
+       },
+       0, 0, 30, "UILevelWindow UIMainWindow UIOfflineRewardPop"},
       {"a reward that is tapped away before it is read",
        [](Menu& menu) {
          menu.Tap(LEVEL + "btn_left");
