@@ -15,6 +15,7 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
+#include "framework/TimeHelper.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/CollectModule.h"
@@ -404,14 +405,15 @@ TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
 TEST_F(Hud, WhoPaidForNoAdsSeesNoSignOfOneAtTheRoad) {
   while (TimesModule::UseTimes(TimesModule::FREE_ROAD)) {
   }
-  const auto hasSign = [] {
-    Scene::Find("panel_building")->Get<BattlePanelBuildingView>()->Show();
-    return Scene::Find("panel_building/btn_get_line/ad")->IsActiveSelf();
-  };
+  Scene::Find("panel_building")->Get<BattlePanelBuildingView>()->Show();
+  const auto hasSign = [] { return Scene::Find("panel_building/btn_get_line/ad")->IsActiveSelf(); };
   EXPECT_TRUE(hasSign());
   const int days[]{static_cast<int>(EShopGainType::NoAdInDay)}, three[]{3};
   PurchaseModule::Instance().AddGain(days, three);
   EXPECT_FALSE(hasSign());
+  TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() + 3 * TimeHelper::DAY);
+  GlobalEvent::DispatchEvent<EGameEvent::DayChange>();
+  EXPECT_TRUE(hasSign()) << "he looks at it in the morning";
 }
 
 TEST_F(Hud, CountsDownToAFightThatStartsByItself) {

@@ -13,6 +13,7 @@
 #include "config/Levels.h"
 #include "engine/Screen.h"
 #include "framework/EffectManager.h"
+#include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/PurchaseModule.h"
@@ -58,6 +59,7 @@ void BattlePanelBuildingView::OnEnabled() {
   BattleEvent::AddEvent<EBattleEvent::PlaceBuilding>(active, [](ActorBuilding& building) {
     if (building.BuildingType() != EBuildingType::Road) BattleView::Instance().SetCameraPos(BattleManager::State());
   });
+  GlobalEvent::AddEvent<EGameEvent::NoAdChange>(active, [this] { RefreshLineTimes(); });
 }
 
 void BattlePanelBuildingView::Show() {
