@@ -16,6 +16,7 @@
 #include "engine/Time.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
+#include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/ChallengeModule.h"
 #include "player/LevelModule.h"
@@ -435,6 +436,18 @@ TEST_F(DragonBattle, PaysWhatWasCollectedAfterAKill) {
     EXPECT_EQ(BagModule::Instance().GetPropNum(GEMS), before + 5) << "once";
     EXPECT_FALSE(BattleModule::Instance().Data()) << "nobody goes on with him";
   }
+}
+
+// Cards may come at any moment of this fight.
+TEST_F(DragonBattle, PraiseForAMergeLiesBelowTheCards) {
+  ComeOut(2);
+  const auto build = [](int cell) { return Mode().buildings.CreateBuilding({.id = 40101, .index = cell})->InsID(); };
+  Mode().buildings.MergeTower(build(40), build(50));
+  BattleManager::DropReward(RunProp::CHOICE, 1, {0, 0}, 1);
+  game.Run(.1f);
+  const WindowBase* cards = UIManager::GetOpenedWindow("UIChooseBuffPop");
+  ASSERT_TRUE(cards);
+  EXPECT_LT(Scene::Find("eff_lj_zimu_0")->order, cards->CurOrder());
 }
 
 // He tramples one of two towers while they merge by themselves, or while the player brings one to the other.

@@ -237,7 +237,7 @@ void BattleBuildings::OnTowerMerge(glm::vec2 pos) {
   PlayWorldEffect("eff_lj_baozha", pos, {.duration = 2, .unscaled = true});
   const glm::vec2 above = pos + glm::vec2{0, .8f};
   Object* praise =
-      EffectManager::PlayEffect(fmt::format("eff_lj_zimu_{}", std::clamp(mergeCount - 1, 0, 2)), EWindowLayer::Popup,
+      EffectManager::PlayEffect(fmt::format("eff_lj_zimu_{}", std::clamp(mergeCount - 1, 0, 2)), EWindowLayer::Base,
                                 BattleRoot::ToInterface(above), {.duration = 2, .unscaleTime = true});
   if (auto* number = praise ? praise->GetBelow<MergeNumberView>() : nullptr) number->Show(mergeCount - 3);
 }
