@@ -357,6 +357,22 @@ TEST_F(Hud, WhoIsLedToTheEdgeStaysThere) {
   Pointer::CancelAll();
 }
 
+TEST_F(Hud, WhoLeadsNoHeroIsToldOnceABattleHowTo) {
+  CollectModule::Instance().UnlockHero(1);
+  ComeAndGo::CreateHeroes();
+  const Object& hint = *Scene::Find("panel_skill/guide_move");
+  const auto seenAfterACard = [&] {
+    BattleManager::BattleMode()->SetState(EBattleState::RandBuff);
+    BattleManager::BattleMode()->SetState(EBattleState::Battle);
+    return hint.IsActive();
+  };
+  EXPECT_TRUE(seenAfterACard());
+  fight.Run(6);
+  EXPECT_FALSE(seenAfterACard());
+  GlobalEvent::DispatchEvent<EGameEvent::BattleOver>();
+  EXPECT_TRUE(seenAfterACard());
+}
+
 TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
   const auto isReading = [] { return UIManager::IsOpen("UITipsPop"); };
   const auto isCooling = [] { return Scene::Find("panel_skill/list_skill/skill_0/cd")->IsActive(); };

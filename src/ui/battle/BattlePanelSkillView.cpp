@@ -113,6 +113,7 @@ EXPORT_CLASS(BattleSkillView)
 
 void BattlePanelSkillView::OnCreated() {
   joystick->moveDir.Add(life, [this](glm::vec2 dir) { OnMoveDir(dir); });
+  GlobalEvent::AddEvent<EGameEvent::BattleOver>(life, [this] { _isGuided = false; });
 }
 
 void BattlePanelSkillView::Show(bool showSkill) {
@@ -124,11 +125,11 @@ void BattlePanelSkillView::Show(bool showSkill) {
   UpdateSpeed();
   const bool hasHeroes = !BattleManager::Actors().heroes.All().empty();
   joystick->object->SetActive(hasHeroes);
-  guideMove->SetActive(hasHeroes && !BattleModule::Instance().JoystickGuided.Get());
+  if (!hasHeroes || BattleModule::Instance().JoystickGuided.Get() || std::exchange(_isGuided, true)) return;
+  guideMove->SetActive(true);
   _guideHeight = showSkill ? 232.f : 396.f;  // above the tray, or it seems to mean the towers there
   PlaceGuide();
-  _guide.End();
-  DelayTimer::Add(_guide, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
+  DelayTimer::Add(life, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
 }
 
 // Three places are always there, with a lock until their skill opens. The fourth opens so late that nobody waits for

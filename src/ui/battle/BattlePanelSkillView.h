@@ -55,6 +55,6 @@ class BattlePanelSkillView final : public Component {
   Bound<Button> btnSpeed;
   Bound<Text> textSpeed;
   Bound<Joystick> joystick;
-  Life _guide;  // the hint about it goes by itself
+  bool _isGuided = false;  // in this battle
   float _guideHeight = 0;
 };
