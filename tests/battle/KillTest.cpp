@@ -13,6 +13,7 @@
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/ActorDropBox.h"
+#include "battle/field/ActorWall.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
@@ -27,6 +28,7 @@
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
 #include "player/TimesModule.h"
+#include "player/TowerModule.h"
 #include "start/modules.h"
 #include "tests/battle/PlayedRun.h"
 #include "tests/support/KeepTables.h"
@@ -43,7 +45,9 @@ void TakeNoCards() {
 class AfterAKill : public testing::Test {
  protected:
   static void Learn() {
+    constexpr int RAMPART_OF_PLAYER = 103;
     CollectModule::Instance().UnlockHero(1);
+    TowerModule::Instance().UnlockTower(RAMPART_OF_PLAYER);
     AutoLearn();
     BattleModule::Instance().UnlockStorage(EBattleType::Main, LEVEL);
   }
@@ -82,6 +86,8 @@ class AfterAKill : public testing::Test {
     };
     for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All())
       add(fmt::format("hero {} at {}", hero->CfgID(), GetGridIndexByPos(hero->Post())), *hero);
+    for (const ActorWall* wall : BattleManager::Actors().walls.All())
+      add(fmt::format("wall at {}, for {:.2f} s", GetGridIndexByPos(wall->WorldPos()), wall->SecondsLeft()), *wall);
     for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       add(fmt::format("{} at {}{}", building->CfgID(), building->OffsetIndex(),
                       building->InStandby() && building->WasOnBoard ? ", from the board" : ""),
@@ -199,6 +205,24 @@ TEST_F(AfterAKill, EverythingIsAsItWas) {
   TakeNoCards();
   game.Run(.2f);
   EXPECT_EQ(Changes(before, Strength()), "");
+}
+
+TEST_F(AfterAKill, ARampartStillStands) {
+  constexpr int RAMPART = 13103;
+  const auto wall = []() -> ActorWall& { return *BattleManager::Actors().walls.All()[0]; };
+  Wave([&] {
+    BattleManager::Home()->GetSkill(RAMPART)->DoSkill();
+    wall().SetHp(wall().Hp() - 10);
+  });
+  const double health = wall().Hp();
+  const Lines before = Look();
+  run.Kill();
+  EXPECT_EQ(Changes(before, Look()), "");
+
+  BattleManager::Continue();
+  wall().SetHp(1);
+  run.Kill();
+  EXPECT_EQ(wall().Hp(), health);  // as the wave began
 }
 
 std::map<std::string, double> Earned() {

@@ -224,7 +224,7 @@ class SkillJGJQ final : public SkillActive {
     DamageData end = *CreateDamage();
     end.Damage = _actor->Hp();
     end.TargetID = wall->InsID();
-    wall->InitDataWall(GetAttr(EAttr::Hp), GetAttr(EAttr::Duration), end);
+    wall->InitDataWall(GetAttr(EAttr::Hp), std::ceil(GetAttr(EAttr::Duration)), end);  // it falls after whole seconds
   }
 };
 EXPORT_SKILL(SkillJGJQ)

@@ -7,22 +7,20 @@
 void ActorWall::Show(int cfgID, int insID, glm::vec2 pos, float) {
   _actorType = EActorType::Wall;
   ActorBase::Show(cfgID, insID, pos);
-  _seconds = _duration = 0;
+  _seconds = 0;
   PlayWorldEffect("eff_jn_dunpai_out", pos, {.isRepeat = true, .interval = 0, .unscaled = true});
 }
 
-void ActorWall::InitDataWall(double hp, float duration, const DamageData& hit) {
-  _duration = duration;
+void ActorWall::InitDataWall(double hp, float seconds, const DamageData& hit) {
+  _seconds = seconds;
   _damage = hit;
   SetHp(hp, hp);
 }
 
-// It falls at the end of a whole second.
 void ActorWall::OnUpdate() {
-  if (_duration <= 0) return;
-  _seconds += GameTime::Delta();
-  if (_seconds < std::ceil(_duration)) return;
-  _duration = 0;
+  if (_seconds <= 0) return;
+  _seconds = std::max(0.f, _seconds - GameTime::Delta());
+  if (_seconds > 0) return;
   _damage.TargetID = InsID();
   OnDead(_damage);
 }

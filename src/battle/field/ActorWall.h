@@ -6,11 +6,12 @@ class ActorWall final : public ActorBase {
  public:
   void OnInit() override { _isCanAtk = true; }
   void Show(int cfgID, int insID, glm::vec2 pos, float rot = 0) override;
-  void InitDataWall(double hp, float duration, const DamageData& hit);  // hit: what it dies of in the end
+  void InitDataWall(double hp, float seconds, const DamageData& hit);  // hit: what it dies of in the end
+  float SecondsLeft() const { return _seconds; }
   void OnUpdate() override;
   void Hide() override;
 
  private:
-  float _seconds = 0, _duration = 0;  // lived, and to live; 0: for ever
+  float _seconds = 0;  // to live; 0: for ever
   DamageData _damage;
 };

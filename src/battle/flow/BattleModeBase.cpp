@@ -8,6 +8,7 @@
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/ActorDropBox.h"
+#include "battle/field/ActorWall.h"
 #include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
@@ -69,6 +70,7 @@ bool BattleModeBase::Start(int levelID) {
     Log::Error("level {0} has no home", levelID);
     return false;
   }
+  ComeAndGo::RaiseWalls();
   // A choice of cards asks for heroes; who comes while the player builds has to know that he does.
   const bool isBuilding = Run().Data()->State == EBattleState::Building;
   if (!isBuilding) ComeAndGo::CreateHeroes();
@@ -309,12 +311,16 @@ void BattleModeBase::OpenChoice() { UIManager::OpenWindow<UIChooseBuffPop>(EWind
 
 // ---- what the run asks
 
-// With the place to which the player has led his heroes.
+// With the place to which the player has led his heroes, and walls that outlast their wave.
 void BattleModeBase::SaveBoard(BattleData& run) const {
   buildings.SaveBoard(run);
   const auto heroes = actors.heroes.All();
   if (!heroes.empty() && heroes[0]->Post() != ComeAndGo::HeroPost())
     run.MapData.heroIndex = GetGridIndexByPos(heroes[0]->Post());
+  if (_state != EBattleState::Building) return;
+  run.Walls.clear();
+  for (const ActorWall* wall : actors.walls.All())
+    run.Walls.push_back({GetGridIndexByPos(wall->WorldPos()), wall->Hp(), wall->GetHpMax(), wall->SecondsLeft()});
 }
 
 int BattleModeBase::CountBuildings(int towerKind) const {

@@ -78,6 +78,15 @@ ActorWall* BattleManager::CreateWall(glm::vec2 pos) {
   return wall;
 }
 
+void ComeAndGo::RaiseWalls() {
+  for (const BattleWallData& data : BattleModule::Instance().Data()->Walls) {
+    ActorWall* wall = BattleManager::CreateWall(GetGridPos(data.Cell));
+    if (!wall) continue;
+    wall->InitDataWall(data.HpMax, data.Seconds, {});
+    wall->SetHp(data.Hp);
+  }
+}
+
 void BattleManager::AddBullet(int bullet, glm::vec2 start, glm::vec2 dir, const DamageData& hit) {
   const BulletCfg* row = BulletConfig::Get(bullet);
   if (!row) return;

@@ -5,6 +5,7 @@
 namespace ComeAndGo {
 void CreateHeroes();   // the player's line-up, in rows of three
 glm::vec2 HeroPost();  // that they guard until the player leads them elsewhere
+void RaiseWalls();     // that stood before a kill
 void Remove(int insID);
 void Clear();
 void ClearShots();  // bullets, areas and boxes

@@ -38,6 +38,14 @@ struct BattleWaveStart {
   FIELDS(Wave, KillMonster, DicDamage, ActiveSkillCD)
 };
 
+// A wall that outlasts its wave.
+struct BattleWallData {
+  int Cell = 0;
+  double Hp = 0, HpMax = 0;
+  float Seconds = 0;  // left
+  FIELDS(Cell, Hp, HpMax, Seconds)
+};
+
 // Everything of a running level that survives when the game is killed. It is stored as one JSON text with these
 // members in this order, so a new one goes to the end.
 struct BattleData {
@@ -74,10 +82,11 @@ struct BattleData {
   OrderedMap<int, int> DicPaid;          // props that the fight of this wave has paid so far
   BattleWaveStart WaveStart;
   int SureDefence = 0;  // so many of ListRandBuff must be of defence, also when they are drawn anew
+  std::vector<BattleWallData> Walls;
 
   FIELDS(Type, Level, Wave, WaveBox, Coin, NoADCard, ChooseCount, AdditionalChooseCount, RecommendMissingTimes, State,
          Storage, ContinueTimes, ReviveTimes, KillMonster, CostTime, CostStartTime, Exp, CanSpeedUp, StorageUnlock,
          RefreshTimes, RefreshRoadTimes, GetRoadTimes, MapData, ListChooseBuff, ListRandBuff, ListExtraBuff, ListTower,
          ListTowerLock, ListRandBuilding, DicDamage, NextMustBuildingIds, ActiveSkillCD, DicCollect, OwedRoads,
-         OwedChoices, Shield, Speed, DicPaid, WaveStart, SureDefence)
+         OwedChoices, Shield, Speed, DicPaid, WaveStart, SureDefence, Walls)
 };
