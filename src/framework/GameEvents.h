@@ -256,7 +256,11 @@ struct Event<EGameEvent::BattleSettle> {
 
 template <>
 struct Event<EGameEvent::BattleDrop> {
-  using Handler = void(int prop, int icons, glm::vec2 screen);
+  using Handler = void(int prop, int num, int mostIcons, glm::vec2 screen);
+};
+template <>
+struct Event<EGameEvent::BattleCoinChange> {
+  using Handler = void(int add);
 };
 
 template <>

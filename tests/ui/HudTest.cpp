@@ -461,8 +461,10 @@ TEST_F(Hud, NumbersAreCappedAndUsedAgain) {
 TEST_F(Hud, WhatIsEarnedCountsAtOnceAndNothingFliesIntoTheNextBattle) {
   fight.Run(2.5f);  // those of the wave have arrived
   const int before = BattleModule::Instance().Data()->Coin;
-  BattleManager::DropReward(RunProp::PENNIES, 30, {300, 600}, 10);
-  EXPECT_EQ(BattleModule::Instance().Data()->Coin, before + 30);
+  const auto shown = [] { return std::stoi(Scene::Find("UIBattleWindow/Root/top/coin")->GetBelow<Text>()->text); };
+  BattleManager::DropReward(RunProp::PENNIES, 34, {300, 600}, 10);
+  EXPECT_EQ(BattleModule::Instance().Data()->Coin, before + 34);
+  EXPECT_EQ(shown(), before) << "until they arrive";
   const auto flying = [] {
     const auto& all = UIManager::Layer(EWindowLayer::Base)->Children();
     return std::count_if(all.begin(), all.end(), [](const Object* one) { return one->Name() == "DropFlyView"; });
@@ -470,6 +472,8 @@ TEST_F(Hud, WhatIsEarnedCountsAtOnceAndNothingFliesIntoTheNextBattle) {
   EXPECT_EQ(flying(), 10);
   fight.Run(2.1f);
   EXPECT_EQ(flying(), 0);
+  fight.Run(.5f);
+  EXPECT_EQ(shown(), before + 34);
   BattleManager::DropReward(RunProp::PENNIES, 1, {300, 600}, 10);
   EXPECT_EQ(flying(), 1);
   BattleManager::Out();

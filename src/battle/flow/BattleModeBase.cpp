@@ -351,7 +351,7 @@ void BattleModeBase::DropReward(int prop, int num, glm::vec2 screenPos, int max,
   if (!isOnce) num = Run().TakeDue(prop, num);
   if (num <= 0 || max <= 0) return;
   const bool isOfRun = Run().AddDropReward(prop, num);  // first: its counter may be a new one
-  GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, std::min(num, max), screenPos);
+  GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(prop, num, max, screenPos);
   if (isOfRun) return;
   if (prop == RunProp::CHOICE || prop == RunProp::DEFENCE_CHOICE)
     return cards.Choose(prop == RunProp::CHOICE ? 0 : DEFENCE_CARDS);

@@ -75,7 +75,7 @@ void BattleModeMain::CreateWave(bool isRecover, bool needBuilding) {
   if (needBuilding) {
     const int coins = row->Coin + (buildings.Home() ? static_cast<int>(buildings.Home()->GetAttr(EAttr::Coin)) : 0);
     if (run.AddWaveCoin(coins))
-      GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(RunProp::PENNIES, std::min(coins, 10),
+      GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(RunProp::PENNIES, coins, 10,
                                                          BattleRoot::WorldPosToScreen({0, 0}));
   }
   waves.CreateRaidHole();

@@ -142,7 +142,7 @@ void BattleModule::AddCoin(int add) {
   if (!_battleData) return;
   _battleData->Coin += add;
   if (_battleData->State == EBattleState::Building) SaveCache();
-  GlobalEvent::DispatchEvent<EGameEvent::BattleCoinChange>();
+  GlobalEvent::DispatchEvent<EGameEvent::BattleCoinChange>(add);
 }
 
 bool BattleModule::AddWaveCoin(int coin) {

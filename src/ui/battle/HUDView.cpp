@@ -26,6 +26,7 @@
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
 #include "ui/battle/DragonView.h"
+#include "ui/parts/ConsumeProp.h"
 
 namespace {
 glm::vec2 InWindow(glm::vec2 screen) { return UIManager::UICamera().ToWorld(screen); }
@@ -64,7 +65,7 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   });
   GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { Announce(monster); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
-      shown, [this](int prop, int icons, glm::vec2 screen) { OnDrop(prop, icons, screen); });
+      shown, [this](int prop, int num, int mostIcons, glm::vec2 screen) { OnDrop(prop, num, mostIcons, screen); });
 
   // They were there before this window: a fight that goes on has begun, and some homes begin with a shield.
   for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) {
@@ -244,18 +245,21 @@ static float SizeOf(int prop) {
   }
 }
 
-void HUDView::OnDrop(int prop, int icons, glm::vec2 screen) {
+void HUDView::OnDrop(int prop, int num, int mostIcons, glm::vec2 screen) {
   const PropCfg* row = PropConfig::Get(prop);
   Object* to = TargetOf(prop);
   const ActorBase* home = BattleManager::Home();
   if (!to && !home) return;
   const glm::vec2 end = to ? to->WorldPosition() : BattleRoot::ToInterface(home->WorldPos());
+  ConsumeProp* counter = to ? to->Get<ConsumeProp>() : nullptr;
+  const int icons = std::min(num, mostIcons);
   for (int i = 0; row && i < icons; ++i) {
     Random& random = Random::Looks();
     const float after = random.Float(.1f, .5f), time = random.Float(.5f, 1.5f);
     Object* icon = EffectManager::PlayFlyEffect(
         "DropFlyView", EWindowLayer::Base, InWindow(screen) + random.InCircle(15), end,
         {.duration = time, .delay = after, .isRand = true, .ease = EEase::InCubic, .unscaleTime = true, .counter = to});
+    if (counter) counter->Await(num * (i + 1) / icons - num * i / icons, after + time);
     icon->Get<Image>()->SetSprite(prop == RunProp::SPARKS ? "battle/star" : PictureOf(*row));
     icon->scale = glm::vec2(SizeOf(prop));
     Tween::Scale(icon, 1.2f * SizeOf(prop))

@@ -54,7 +54,7 @@ class HUDView final : public Component {
   void Tell(const Announcement& what);
   float FreeHeight() const;
   Object* TargetOf(int prop) const;
-  void OnDrop(int prop, int icons, glm::vec2 screen);
+  void OnDrop(int prop, int num, int mostIcons, glm::vec2 screen);
 
   Bound<CrowdBars> enemyBars, unitBars;
   Bound<Object> bars, floats, bubbles;

@@ -139,7 +139,7 @@ class UIBuyCoinPop final : public WindowBase {
   Task<> Buy() {
     constexpr int ICONS = 10;
     if (!co_await BattleShop::Pennies()) co_return;
-    GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(RunProp::PENNIES, ICONS,
+    GlobalEvent::DispatchEvent<EGameEvent::BattleDrop>(RunProp::PENNIES, ConstValue::BattleAdGetCoin, ICONS,
                                                        UIManager::UICamera().ToScreen(rectCoin->WorldPosition()));
     OnClickClose();
   }

@@ -28,6 +28,7 @@
 #include "ui/battle/DragonView.h"
 #include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
+#include "ui/parts/ConsumeProp.h"
 
 class TowerInfoPopup;
 class UILimitGainPop;
@@ -51,10 +52,10 @@ class UIBattleWindow final : public WindowBase {
     const bool isMain = IsMain();
     goWave->SetActive(isMain);
     ShowMode();
-    rectCoin->SetActive(isMain);
+    coins->object->SetActive(isMain);
     dragonView->Show(shown);
     hudView->Show(shown, {.sparks = star,
-                          .pennies = isMain ? rectCoin.target : panelBuildingView->renew.target,
+                          .pennies = isMain ? coins->object : panelBuildingView->renew.target,
                           .tickets = goNoADBattle,
                           .others = isMain ? nullptr : dragonView.target});
     for (Image* fade : fades) fade->colour = LookOf(BattleRoot::Instance().Ground()).fade;
@@ -63,7 +64,7 @@ class UIBattleWindow final : public WindowBase {
     ShowExp();
     ShowTickets();
     ShowBoosts();
-    textCoin->SetText(std::to_string(Coins()));
+    coins->SetData(RunProp::PENNIES, Coins());
     OnState();
     // A battle that goes on has them before its window is there.
     for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) OnMonster(*enemy);
@@ -77,9 +78,9 @@ class UIBattleWindow final : public WindowBase {
   }
   void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
-  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, iconMode, fades, dragonView, textWave, textCoin,
-            textChooseCount, expProgress, rectCoin, goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle,
-            txtNoADBattle, homeHurt, hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
+  FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, iconMode, fades, dragonView, textWave, coins,
+            textChooseCount, expProgress, goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle,
+            homeHurt, hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
   ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
@@ -87,7 +88,7 @@ class UIBattleWindow final : public WindowBase {
     AddListener<EGameEvent::BattleState>([this] { OnState(); });
     AddListener<EGameEvent::BattleExpChange>([this] { ShowExp(); });
     AddListener<EGameEvent::BattleWave>([this] { OnWave(); });
-    AddListener<EGameEvent::BattleCoinChange>([this] { OnCoin(); });
+    AddListener<EGameEvent::BattleCoinChange>([this](int add) { OnCoin(add); });
     AddListener<EGameEvent::TimesChange>([this] { ShowCoinTips(); });
     AddListener<EGameEvent::StartGuide>([this] { ShowCoinTips(); });
     AddListener<EGameEvent::GuideGroupCompleted>([this] { ShowCoinTips(); });
@@ -176,11 +177,13 @@ class UIBattleWindow final : public WindowBase {
     textChooseCount->SetText(fmt::format("x{}", cards));
   }
 
-  void OnCoin() {
-    textCoin->SetText(std::to_string(Coins()));
-    Tween::Stop(rectCoin);
-    rectCoin->scale = {1, 1};
-    Tween::PunchScale(rectCoin, {.2f, .2f}, 1).For(.2f).Unscaled();
+  // Those who come make it swell when they arrive.
+  void OnCoin(int add) {
+    coins->SetData(RunProp::PENNIES, Coins());
+    if (add < 0) {
+      Tween::Stop(coins->object, true);
+      Tween::PunchScale(coins->object, {.2f, .2f}, 1).For(.2f).Unscaled();
+    }
     if (panelBuildingView->object->IsActive()) panelBuildingView->RefreshCost();
     ShowCoinTips();
   }
@@ -314,13 +317,13 @@ class UIBattleWindow final : public WindowBase {
     }
   }
 
-  Bound<Text> textWave, textCoin, textCoinLater, textChooseCount, txtNoAD, txtNoADBattle;
+  Bound<Text> textWave, textCoinLater, textChooseCount, txtNoAD, txtNoADBattle;
+  Bound<ConsumeProp> coins;
   Bound<ProgressBar> expProgress;
   Bound<Image> iconMode;
   std::vector<Bound<Image>> fades;  // in the colour of the ground
   Bound<DragonView> dragonView;
-  Bound<Object> goWave, btnLimitGain, goGainWorks, rectCoin, goCoinTips, star, goNoAD, goNoADBattle, homeHurt,
-      newMonsters;
+  Bound<Object> goWave, btnLimitGain, goGainWorks, goCoinTips, star, goNoAD, goNoADBattle, homeHurt, newMonsters;
   Bound<HUDView> hudView;
   Bound<BattleTimeView> timeCountDown;
   Bound<BattlePanelBuildingView> panelBuildingView;

@@ -1,6 +1,7 @@
 #include "ui/parts/ConsumeProp.h"
 
 #include "config/Props.h"
+#include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
 #include "framework/UIExtension.h"
 #include "framework/UIManager.h"
@@ -21,14 +22,14 @@ void ConsumeProp::SetData(int propId, double number) {
   CountFrom(Seen());
 }
 
-void ConsumeProp::Await(double gain) {
+void ConsumeProp::Await(double gain, float seconds) {
   _coming += gain;
   CountFrom(Seen());
-}
-void ConsumeProp::Receive(double gain) {
-  const double before = Seen();
-  _coming -= gain;
-  CountFrom(before);
+  DelayTimer::Add(life, seconds, true, [this, gain] {
+    const double before = Seen();
+    _coming -= gain;
+    CountFrom(before);
+  });
 }
 void ConsumeProp::CountFrom(double before) {
   constexpr float SECONDS = .4f;

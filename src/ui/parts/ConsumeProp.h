@@ -6,8 +6,7 @@
 class ConsumeProp final : public Component {
  public:
   void SetData(int propId, double number);
-  void Await(double gain);    // which is counted above, and will be seen
-  void Receive(double gain);  // once it was awaited: the number counts up
+  void Await(double gain, float seconds);  // it is in `number`, and seen to come: then the number counts up
   void OnClickAdd();
 
   FIELDS_OF(Component, Icon, Num)

@@ -56,9 +56,8 @@ void FlyHome(const Image& picture, Object* home, int gain) {
   Landing::Expect(*home, FLIGHT + COUNTED);
   ConsumeProp* counter = home->Get<ConsumeProp>();
   if (!counter || gain <= 0) return;  // tabs count nothing
-  counter->Await(gain);
+  counter->Await(gain, FLIGHT);
   DelayTimer::Add(counter->life, FLIGHT, true, [counter, gain] {
-    counter->Receive(gain);
     if (!counter->object->IsActive() || UIManager::HasUpLayerUI(EWindowLayer::Popup)) return;  // it needs free ground
     const glm::vec2 from = counter->object->Middle() - glm::vec2{0, 110};
     EffectManager::PlayFloatNumber("+" + Extend::ToShort(gain, true), {}, EWindowLayer::Float, from);
