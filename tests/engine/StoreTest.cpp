@@ -352,6 +352,21 @@ TEST_F(StoreTest, AFolderThatCannotBeWrittenToStillPlays) {
   }
 }
 
+// Nor to the one around it.
+TEST_F(StoreTest, WhoMayMakeNoFileIsNotAskedForRoom) {
+  const fs::path closed = folder.string() + "-closed";
+  fs::create_directories(closed);
+  fs::permissions(closed, fs::perms(0555));
+  for (const fs::path& place : {closed, closed / "within"}) {
+    AsAnybody anybody;
+    ExpectLog("nothing can be saved");
+    Store other;
+    EXPECT_EQ(other.Open(place), "");
+    EXPECT_EQ(other.Notice(), EStoreNotice::NotAllowed) << place;
+  }
+  fs::remove_all(closed);
+}
+
 TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoom) {
   Restart();
   Save("level", 5);

@@ -1,5 +1,6 @@
 #include "engine/StorePlace.h"
 
+#include <fcntl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -15,11 +16,19 @@ using namespace StoreFile;
 
 struct StorePlace::Impl {
   static EResult Meaning(int result) {
-    return result == SQLITE_OK                 ? EResult::Done
-           : IsBusy(result)                    ? EResult::Busy
-           : IsDamage(result)                  ? EResult::Damaged
-           : (result & 255) == SQLITE_READONLY ? EResult::Forbidden
-                                               : EResult::Failed;
+    const bool isForbidden = (result & 255) == SQLITE_READONLY || result == SQLITE_PERM;
+    return result == SQLITE_OK ? EResult::Done
+           : IsBusy(result)    ? EResult::Busy
+           : IsDamage(result)  ? EResult::Damaged
+           : isForbidden       ? EResult::Forbidden
+                               : EResult::Failed;
+  }
+  // Nobody may make a file there, or not even the folder.
+  bool IsClosed() const {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (!error && faccessat(AT_FDCWD, folder.c_str(), W_OK, AT_EACCESS) != 0) error = {errno, std::generic_category()};
+    return error == std::errc::permission_denied || error == std::errc::read_only_file_system;
   }
   EResult Tell(int newResult) { return Meaning(result = newResult); }
 
@@ -46,7 +55,7 @@ struct StorePlace::Impl {
     if (opened == SQLITE_OK && sqlite3_db_readonly(frame.get(), "main")) opened = SQLITE_READONLY;
     if (opened != SQLITE_OK) {
       frame.reset();
-      return opened;
+      return (opened & 255) == SQLITE_CANTOPEN && IsClosed() ? SQLITE_PERM : opened;
     }
     sqlite3_wal_hook(
         frame.get(),
