@@ -29,7 +29,8 @@ void Trim(Rendered& r) {
   r.pixels = std::move(cut);
 }
 
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize, std::size_t ahead) {
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize,
+                   std::span<const std::size_t> early) {
   // In steps of the border's width, so that pages halved once or twice keep the pictures apart.
   auto steps = [](int length) { return (length + 3 * ATLAS_BORDER - 1) / ATLAS_BORDER; };
   std::vector<stbrp_rect> open;
@@ -43,9 +44,12 @@ Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSi
     stbrp_context context;
     stbrp_init_target(&context, pageSize.x / ATLAS_BORDER, pageSize.y / ATLAS_BORDER, nodes.data(),
                       static_cast<int>(nodes.size()));
-    stbrp_pack_rects(&context, open.data(), static_cast<int>(ahead));
-    stbrp_pack_rects(&context, open.data() + ahead, static_cast<int>(open.size() - ahead));
-    ahead = 0;
+    std::span<stbrp_rect> left = open;
+    for (const std::size_t count : std::exchange(early, {})) {
+      stbrp_pack_rects(&context, left.data(), static_cast<int>(count));
+      left = left.subspan(count);
+    }
+    stbrp_pack_rects(&context, left.data(), static_cast<int>(left.size()));
     auto rest = std::partition(open.begin(), open.end(), [](const stbrp_rect& r) { return r.was_packed; });
     assert(rest != open.begin() && "a picture larger than a page");
     int page = static_cast<int>(atlas.pages.size());

@@ -1,5 +1,6 @@
 #pragma once
 #include <glm/vec2.hpp>
+#include <span>
 #include <vector>
 
 #include "pack/Render.h"
@@ -17,5 +18,6 @@ struct Atlas {
   std::vector<Pixels> pages;
 };
 constexpr int ATLAS_BORDER = 4;
-// The first `ahead` of them lie together at the top of the first page.
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize, std::size_t ahead = 0);
+// So many of them lie together at the top of the first page, so many below those, and then the rest.
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize,
+                   std::span<const std::size_t> early = {});

@@ -75,12 +75,12 @@ class Reader {
       }
       if (!found) Report(alias.place, fmt::format("there is no picture \"{}\"", alias.of));
     }
-    for (const auto& [name, place] : _first) {
+    for (const auto& [name, turn, place] : _early) {
       const auto drawing = std::ranges::find(_drawings, name, &Drawing::name);
       if (drawing == _drawings.end())
         Report(place, fmt::format("there is no picture \"{}\"", name));
       else
-        drawing->isFirst = true;
+        drawing->turn = turn;
     }
     return std::move(_drawings);
   }
@@ -174,11 +174,11 @@ class Reader {
       else if (tag == "alias")
         _aliases.push_back(
             {Filled(node.attribute("of"), scope), Filled(node.attribute("name"), scope), _file->At(node)});
-      else if (tag == "first")
+      else if (tag == "first" || tag == "next")
         for (const std::string& name : Words(Filled(node.attribute("pictures"), scope)))
-          _first.emplace_back(name, _file->At(node));
+          _early.emplace_back(name, tag == "first" ? 0 : 1, _file->At(node));
       else if (tag != "recipe" && tag != "defs")
-        Report(node, fmt::format("<{}> is no picture, alias, first, recipe, defs or each", tag));
+        Report(node, fmt::format("<{}> is no picture, alias, first, next, recipe, defs or each", tag));
     }
   }
 
@@ -319,7 +319,7 @@ class Reader {
   AllKnown _recipes, _defs;
   std::vector<Drawing> _drawings;
   std::vector<Alias> _aliases;
-  std::vector<std::pair<std::string, Place>> _first;
+  std::vector<std::tuple<std::string, int, Place>> _early;
   const XmlFile* _file = nullptr;  // the one that is being read
   std::set<std::string> _used;     // of _defs, by the picture that is being drawn
   std::string _definitions;        // their SVG

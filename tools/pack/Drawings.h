@@ -23,7 +23,7 @@ struct Drawing {
   double scale = 1;       // canvas units to a unit of the drawing
   double density = 1;     // texels to a canvas unit
   std::string seen;       // where: those of one place lie together
-  bool isFirst = false;   // a first window shows it: of those it is one that comes before others
+  int turn = 2;           // among those: 0 if a first window shows it, 1 if the next one may
 };
 
 // Reads content/pictures/*.xml; docs/pictures.md says what they may hold. Mistakes are reported.

@@ -96,11 +96,14 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
   std::size_t everywhere = 0;
   std::string list;
   for (auto& [place, members] : places) {
-    const auto others =
-        std::stable_partition(members.begin(), members.end(), [&](std::size_t i) { return drawings[i].isFirst; });
+    std::ranges::stable_sort(members, {}, [&](std::size_t i) { return drawings[i].turn; });
     std::vector<const Pixels*> pixels;
-    for (std::size_t i : members) pixels.push_back(&rendered[i]->pixels);
-    Atlas own = PlaceOnPages(pixels, PICTURE_PAGE, static_cast<std::size_t>(others - members.begin()));
+    std::array<std::size_t, 2> early{};
+    for (std::size_t i : members) {
+      pixels.push_back(&rendered[i]->pixels);
+      if (const auto turn = static_cast<std::size_t>(drawings[i].turn); turn < early.size()) ++early[turn];
+    }
+    Atlas own = PlaceOnPages(pixels, PICTURE_PAGE, early);
     for (std::size_t i = 0; i < members.size(); ++i) {
       all.spots[members[i]] = own.spots[i];
       all.spots[members[i]].page += static_cast<int>(all.pages.size());
@@ -175,7 +178,7 @@ void PackPictures(Packer& packer) {
       all += " " + name;
     }
     keys.push_back(Key(d, version));
-    all += fmt::format(" {} {} {} {} {} {} {} {} {} {}", d.seen, d.isFirst, d.framed, d.standing, d.pivot.x, d.pivot.y,
+    all += fmt::format(" {} {} {} {} {} {} {} {} {} {}", d.seen, d.turn, d.framed, d.standing, d.pivot.x, d.pivot.y,
                        d.slice.left, d.slice.top, d.slice.right, d.slice.bottom) +
            keys.back();
   }
