@@ -299,7 +299,7 @@ Task<> Measure(Script& script) {
   co_await script.Between([&] { script.GetHost().measure(); });
 }
 Task<> More(Script&) {
-  const std::string part = GamePack().NextPart();
+  const std::string part = Engine::NextPart();
   if (part.empty()) throw Failure("all parts of the pack are here");
   if (std::string problem = Engine::AddContent(part); !problem.empty()) throw Failure(problem);
   co_return;

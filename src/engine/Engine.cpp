@@ -52,6 +52,13 @@ bool LoadContent() {
   return isComplete;
 }
 
+std::string NextPart() {
+  std::vector<std::string> wanted;
+  for (PageSet gaps = list.Pictures() & ComingPages(); gaps; gaps &= gaps - 1)
+    wanted.push_back(fmt::format("page/{}", std::countr_zero(gaps)));
+  return GamePack().NextPart(wanted);
+}
+
 std::string AddContent(const std::string& path) {
   Pack part;
   if (std::string problem = part.Open(path); !problem.empty()) return problem;

@@ -17,6 +17,9 @@ void SetUpdate(std::function<void()> update, std::function<void()> lateUpdate, s
 // Colours, pictures, letters and text styles out of the game's pack. False, with a line in the log, if something of it
 // is missing; the rest is there.
 bool LoadContent();
+// The path of the part of the pack that should come next: one with pictures that are missing on the screen, if there
+// are such. Empty if all are here.
+std::string NextPart();
 // Lays another part over the game's pack. What waits for something in it goes on. Empty on success.
 std::string AddContent(const std::string& path);
 

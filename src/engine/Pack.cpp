@@ -142,11 +142,14 @@ bool Pack::IsComing(std::string_view name) const {
            return std::ranges::find(part.names, name) != part.names.end();
          });
 }
-std::string Pack::NextPart() const {
-  if (_impl)
-    for (const Impl::Part& part : _impl->parts)
-      if (!_impl->Find(part.names.front())) return part.path;
-  return {};
+std::string Pack::NextPart(std::span<const std::string> wanted) const {
+  const Impl::Part* next = nullptr;
+  for (const Impl::Part& part : _impl ? std::span(_impl->parts) : std::span<Impl::Part>()) {
+    if (_impl->Find(part.names.front())) continue;
+    if (std::ranges::find_first_of(part.names, wanted) != part.names.end()) return part.path;
+    if (!next) next = &part;
+  }
+  return next ? next->path : std::string();
 }
 
 std::span<const std::byte> Pack::Find(std::string_view name) const {

@@ -27,7 +27,9 @@ class Pack {
   // in the entry LATER, a line each: its file, then all that it holds.
   static constexpr std::string_view LATER = "later";
   bool IsComing(std::string_view name) const;  // it lies in one that is not here yet
-  std::string NextPart() const;                // the path of the first such one, beside our own; empty if all are here
+  // The path of the next such one, beside our own: if possible one that holds something of `wanted`, else the first.
+  // Empty if all are here.
+  std::string NextPart(std::span<const std::string> wanted = {}) const;
 
   bool Contains(std::string_view name) const;
   std::span<const std::byte> Find(std::string_view name) const;  // empty if there is none

@@ -85,6 +85,8 @@ TEST_F(PackFile, KnowsWhatIsStillComing) {
       "");
   Pack pack;
   ASSERT_EQ(pack.Open(path), "");
+  const std::vector<std::string> seen{"page/1", "page/2"};
+  EXPECT_EQ(std::filesystem::path(pack.NextPart(seen)).filename(), "c") << "what somebody waits for comes first";
   for (const auto& [file, name] : {std::pair("b", "music/b"), {"c", "page/0"}}) {
     const std::string part = std::filesystem::path(path).replace_filename(file).string();
     EXPECT_EQ(pack.NextPart(), part);

@@ -129,9 +129,11 @@ struct Page {
 
 const float GLIMPSE = 0;
 
-// The page calls it between two frames, whenever it has fetched the next part of the pack.
+// The page asks which part of the pack to fetch next, and tells between two frames that it is there.
+static std::string nextPart;
+extern "C" EMSCRIPTEN_KEEPALIVE const char* NextPart() { return (nextPart = Engine::NextPart()).c_str(); }
 extern "C" EMSCRIPTEN_KEEPALIVE void PartIsHere() {
-  if (std::string problem = Engine::AddContent(GamePack().NextPart()); !problem.empty()) Log::Error("{0}", problem);
+  if (std::string problem = Engine::AddContent(nextPart); !problem.empty()) Log::Error("{0}", problem);
 }
 
 int PlayInWindow(Gpu& gpu, Script& script, std::function<int()> end) {

@@ -144,7 +144,8 @@ async function start() {
   await Promise.all([compiled, content]);
   const patience = new Promise(done => setTimeout(done, 20_000));  // a newer version may mend one that shows nothing
   await Promise.race([seen, patience]);
-  for (const part of later) {
+  for (let left = later.length; left > 0; --left) {
+    const wanted = UTF8ToString(Module._NextPart()), part = later.find(({as}) => as == wanted);
     Module.files[part.as] = await pour(part, part == second && next || await bring(part));
     Module._PartIsHere();
   }
