@@ -146,7 +146,8 @@ std::string Pack::NextPart(std::span<const std::string> wanted) const {
   const Impl::Part* next = nullptr;
   for (const Impl::Part& part : _impl ? std::span(_impl->parts) : std::span<Impl::Part>()) {
     if (_impl->Find(part.names.front())) continue;
-    if (std::ranges::find_first_of(part.names, wanted) != part.names.end()) return part.path;
+    const auto isWanted = [&](const std::string& name) { return std::ranges::find(wanted, name) != wanted.end(); };
+    if (std::ranges::any_of(part.names, isWanted)) return part.path;
     if (!next) next = &part;
   }
   return next ? next->path : std::string();
