@@ -653,7 +653,10 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   game.Run(.5f);
   EXPECT_TRUE(Pointer::Tap(*Scene::Find("UIBuildingOperatePop/mask")));
   game.Run(.1f);
-  EXPECT_GT(Scene::Find("UIBuildingOperatePop/ring/btn_save")->scale.x, 1) << "who taps elsewhere sees what is asked";
+  const Object& yes = *Scene::Find("UIBuildingOperatePop/ring/btn_save");
+  EXPECT_GT(yes.scale.x, 1) << "who taps elsewhere sees what is asked";
+  Drag(piece, GRASS);
+  EXPECT_EQ(yes.scale.x, 1) << "also if he moves the piece at once";
   std::set<int> ways;
   for (int turn = 0; turn < 8; ++turn) {
     EXPECT_TRUE(piece.IsValid());

@@ -180,7 +180,7 @@ class UIBuildingOperatePop final : public WindowBase {
     for (std::size_t i = 0; i < buttons.size(); ++i) {
       const auto at = static_cast<float>(i);
       const glm::vec2 way = IsRoad() ? glm::vec2{at - (count - 1) / 2, 0} : Direction(arc.start + step * at);
-      Tween::Stop(buttons[i]);
+      Tween::Stop(buttons[i], true);
       Tween::Move(buttons[i], RADIUS * way).From({0, 0}).For(GLIDE).Ease(EEase::OutBack).Unscaled();
     }
     Tween::Fade(root, 1).From(0).For(GLIDE).Unscaled();
