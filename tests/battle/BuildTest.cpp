@@ -683,6 +683,22 @@ TEST_F(Build, ARoadPieceIsTurnedUntilItFits) {
   EXPECT_EQ(Owned(), owned) << "it is part of the road for good";
 }
 
+TEST_F(Build, WhatPointsAtYesGoesWithIt) {
+  const ActorBuilding& piece = *BattleManager::Buildings().CreateStandbyBuilding(CORNER, -1);
+  game.Run(.5f);
+  Tap(piece);
+  const auto isShown = [] {
+    const Object* hand = Scene::Find("eff_click");
+    return hand && hand->IsActive();
+  };
+  Pointer::Tap(*Scene::Find("UIBuildingOperatePop/mask"));
+  game.Run(.2f);
+  EXPECT_TRUE(isShown());
+  Pointer::Tap(*Scene::Find("UIBuildingOperatePop/ring/btn_save"));
+  game.Run(.1f);
+  EXPECT_FALSE(isShown()) << "nothing is asked there any more";
+}
+
 // One thumb selects it, the other one draws anew in the same frame.
 TEST_F(Build, ARoadPieceThatIsTakenAwayLeavesNothingBehind) {
   BattleManager::Out();

@@ -149,7 +149,7 @@ class UIBuildingOperatePop final : public WindowBase {
       Tween::PunchScale(answer, {.25f, .25f}, 2).For(.5f).Unscaled();
     }
     if (TimesModule::UseTimes(TimesModule::HINT_CONFIRM))
-      EffectManager::PlayEffect("eff_click", EWindowLayer::Popup, btnSave->object->WorldPosition(),
+      EffectManager::PlayEffect("eff_click", btnSave->object, {0, 0},
                                 {.duration = 1.7f, .unscaleTime = true, .isRepeat = true});
   }
 
