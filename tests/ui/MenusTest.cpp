@@ -285,6 +285,19 @@ TEST(Menus, ShowHowRewardsArrive) {
   }
 }
 
+// A VIP level adds Coins to Coins.
+TEST(Menus, TellInOneSumWhatArrives) {
+  Menu menu;
+  BagModule::Instance().AddProp(BagModule::COIN, 236);
+  RewardManager::ShowReward({{BagModule::COIN, 200}}, {{BagModule::COIN, 36}});
+  menu.Run(2);
+  Menu::Touch(0, DARK);
+  menu.Run(.8f);
+  EXPECT_EQ(Scene::Find("FloatNumber/number/text")->Get<Text>()->text, "+236");
+  menu.Run(1);
+  EXPECT_EQ(Menu::Find("UIMainWindow/root/resource_bar/props/coin/num")->Get<Text>()->text, "236");
+}
+
 // Who comes from a battle has not seen the menu yet when he is told what he got.
 TEST(Menus, BeginNoPartyBehindTheWall) {
   Menu menu;

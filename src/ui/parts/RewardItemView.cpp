@@ -1,5 +1,7 @@
 #include "ui/parts/RewardItemView.h"
 
+#include <map>
+
 #include "config/Props.h"
 #include "engine/Tween.h"
 #include "framework/UIManager.h"
@@ -21,12 +23,15 @@ void RewardItemView::Show(const RewardShow& reward) {
   textNum->SetText(_num > 0 ? "x" + Extend::ToShort(_num, true) : "");
 }
 
-void RewardItemView::FlyHome() const { ::FlyHome(*imgIcon, HomeOfProp(_propId), _num); }
+// Each of them flies, and what came of one kind is told in one sum: the bonus of a VIP level goes to the same counter.
 void RewardItemView::FlyHomeAll(const Object& window) {
   std::vector<RewardItemView*> rewards;
   window.CollectBelow(rewards);
+  std::erase_if(rewards, [](const RewardItemView* reward) { return !reward->IsRunning(); });
+  std::map<int, int> gains;
+  for (const RewardItemView* reward : rewards) gains[reward->_propId] += reward->_num;
   for (const RewardItemView* reward : rewards)
-    if (reward->IsRunning()) reward->FlyHome();
+    FlyHome(*reward->imgIcon, HomeOfProp(reward->_propId), std::exchange(gains[reward->_propId], 0));
 }
 void RewardItemView::SetTaken(bool isTaken) {
   for (Object* part : {imgQuality->object, imgIcon->object, textNum->object}) part->alpha = isTaken ? .5f : 1;

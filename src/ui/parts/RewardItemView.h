@@ -9,8 +9,7 @@ class RewardItemView final : public Component {
   void Show(const RewardShow& reward);  // hidden if there is no such prop
   void SetTaken(bool isTaken);
   void OnDisabled() override;
-  void FlyHome() const;  // to where the player will find it
-  static void FlyHomeAll(const Object& window);
+  static void FlyHomeAll(const Object& window);  // what it shows, to where the player will find it
   void OnClick();
   FIELDS_OF(Component, imgQuality, imgIcon, imgPiece, textNum, goTaken)
 
