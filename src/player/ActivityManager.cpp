@@ -6,6 +6,7 @@
 #include "framework/UIManager.h"
 #include "player/ActivityModule.h"
 #include "player/PurchaseModule.h"
+#include "player/ShopModule.h"
 
 class UILimitGiftPop;
 
@@ -31,17 +32,15 @@ void ActivityManager::OfferLimitedGift(int level, bool isWin) {
   }
 }
 
-// Shown from the last day of the goods on that it goes with, and if they were never bought. Nobody is offered Tickets
-// who never sees an ad.
+// Shown from the last day of the goods on that it goes with, and if they were never bought.
 bool ActivityManager::CheckDownGift(float posY) {
   CloseDownGift();
   const ActivityCfg* row = ActivityConfig::Get(ActivityModule::DOWN_GIFT);
   const std::vector<int> gifts = ActivityModule::GetActivityGift(ActivityModule::DOWN_GIFT);
   if (!row || gifts.empty()) return false;
-  const PurchaseModule& bought = PurchaseModule::Instance();
   const GoodsCfg* goods = GoodsConfig::Get(ActivityGiftConfig::Get(gifts.front())->GoodsID);
-  if (!goods || (goods->ShopType == EShopType::Ticket && bought.InNoADForever())) return false;
-  if (bought.SecondsLeft(goods->ID) >= TimeHelper::DAY) return false;
+  if (!goods || !ShopModule::IsOffered(*goods)) return false;
+  if (PurchaseModule::Instance().SecondsLeft(goods->ID) >= TimeHelper::DAY) return false;
   UIManager::OpenWindowWithOrder(row->Window, EWindowLayer::Popup, UIManager::TOP, WindowArgs::Of(posY));
   return true;
 }

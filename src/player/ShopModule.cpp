@@ -51,10 +51,13 @@ void ShopModule::Init() {
 std::vector<const GoodsCfg*> ShopModule::GetGoodsList(EShopType type) {
   std::vector<const GoodsCfg*> rows;
   for (const GoodsCfg& row : GoodsConfig::GetList())
-    if (row.ShopType == type && (row.GoodsType.empty() || std::ranges::any_of(row.GoodsType, IsOfUse)))
-      rows.push_back(&row);
+    if (row.ShopType == type && IsOffered(row)) rows.push_back(&row);
   std::stable_sort(rows.begin(), rows.end(), [](auto* a, auto* b) { return a->Order < b->Order; });
   return rows;
+}
+
+bool ShopModule::IsOffered(const GoodsCfg& row) {
+  return row.GoodsType.empty() || std::ranges::any_of(row.GoodsType, IsOfUse);
 }
 
 // ---- buying

@@ -26,7 +26,8 @@ class ShopModule final : public DataBase<ShopModule> {
 
   void Init() override;
 
-  static std::vector<const GoodsCfg*> GetGoodsList(EShopType type);  // those of use
+  static std::vector<const GoodsCfg*> GetGoodsList(EShopType type);  // those that are offered
+  static bool IsOffered(const GoodsCfg& row);                        // as long as something in it is of use
   // What helps to grow is not for who is at his highest level, and a Ticket not for who never sees an ad.
   static bool IsOfUse(int propId);
 

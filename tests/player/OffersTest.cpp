@@ -549,7 +549,7 @@ TEST_F(Gifts, ASmallOneLiesBelowOtherWindows) {
   Wait(DAY);
   EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
 
-  GoodsConfig::SetList({{.ID = 5, .ShopType = EShopType::Ticket}});
+  GoodsConfig::SetList({{.ID = 5, .ShopType = EShopType::Ticket, .GoodsType = {BagModule::NO_AD_CARD}}});
   EXPECT_TRUE(ActivityManager::CheckDownGift(-390));
   const int noAds[] = {static_cast<int>(EShopGainType::NoAdForever)}, once[] = {1};
   PurchaseModule::Instance().AddGain(noAds, once);
