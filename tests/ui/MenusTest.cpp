@@ -341,6 +341,7 @@ TEST(Menus, CloseNoRewardsBeforeAllWereShown) {
     menu.Run(1.2f);
     Menu::Touch(0, DARK);
     EXPECT_EQ(UIManager::IsOpen<RewardsShowPop>(), count == 12);
+    if (count == 12) Menu::Touch(0, DARK);  // twice in a hurry
     menu.Run(.5f);
     EXPECT_EQ(Menu::Find(fmt::format("RewardsShowPop/root/rewards/reward_{}", count - 1))->scale.x, 1);
     Menu::Touch(0, DARK);
@@ -357,7 +358,7 @@ TEST(Menus, CloseNoChestBeforeItWasOpen) {
     SCOPED_TRACE(patience);
     UIManager::OpenPop<UIBoxResultPop>(1001, rewards);
     menu.Run(patience);
-    Menu::Touch(0, DARK);
+    for (int twice = 0; twice < 2; ++twice) Menu::Touch(0, DARK);
     menu.Run(.7f);
     EXPECT_EQ(Menu::Find("UIBoxResultPop/root/Content/rewards/item_5")->scale.x, 1);
     EXPECT_TRUE(UIManager::IsOpen<UIBoxResultPop>());

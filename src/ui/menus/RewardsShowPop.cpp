@@ -24,7 +24,8 @@ class RewardsShowPop final : public WindowBase {
   }
   // Who taps before the last of many is there sees it first.
   void OnClickClose() override {
-    if (Rests() || !_unseen || std::exchange(_isHurried, true)) WindowBase::OnClickClose();
+    if (!_unseen) return WindowBase::OnClickClose();
+    _isHurried = !Rests();
   }
   void OnClose() override {
     RewardItemView::FlyHomeAll(*object);

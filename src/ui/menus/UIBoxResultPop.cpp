@@ -17,12 +17,13 @@ class UIBoxResultPop final : public WindowBase {
     WindowBase::OnOpen();
     AddListener<EGameEvent::PropChange>([this] { Refresh(); });
     Refresh();
-    _isAllSeen = false;
+    _isAllSeen = _isHurried = false;
     Start(shown, Reveal());
   }
   // Who taps earlier sees the rest at once.
   void OnClickClose() override {
-    if (std::exchange(_isAllSeen, true)) WindowBase::OnClickClose();
+    if (_isAllSeen) return WindowBase::OnClickClose();
+    _isHurried = true;
   }
   void OnClose() override {
     RewardItemView::FlyHomeAll(*object);
@@ -65,7 +66,7 @@ class UIBoxResultPop final : public WindowBase {
   }
   detail::Wait Pause(float seconds) const {
     return Until(
-        [this, end = GameTime::UnscaledNow() + seconds] { return _isAllSeen || GameTime::UnscaledNow() >= end; });
+        [this, end = GameTime::UnscaledNow() + seconds] { return _isHurried || GameTime::UnscaledNow() >= end; });
   }
 
   Bound<DrawButton> btnBuy10, btnBuy100;
@@ -73,6 +74,6 @@ class UIBoxResultPop final : public WindowBase {
   Bound<BoxRewardView> rewardTemp;
   Bound<Clips> puppetBox;
   Bound<Object> puppetBlink;
-  bool _isAllSeen = false;
+  bool _isAllSeen = false, _isHurried = false;
 };
 EXPORT_CLASS(UIBoxResultPop)
