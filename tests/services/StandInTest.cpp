@@ -65,10 +65,11 @@ TEST(Notices, TheLastOfThoseHeMissedIsShown) {
   std::vector<std::string> shown;
   phone.clock = [&] { return now; };
   phone.notify = [&](const StandIn::Notice& notice) { shown.push_back(notice.title); };
-  const auto schedule = [&](int id, std::string_view title, int seconds) {
-    phone.Invoke(
-        CODE_PUSH_SEND,
-        fmt::format(R"({{"id":"{}","title":"{}","content":"","start":"{}","interval":"0"}})", id, title, seconds), {});
+  const auto schedule = [&](int id, std::string_view title, int seconds, int interval = 0) {
+    phone.Invoke(CODE_PUSH_SEND,
+                 fmt::format(R"({{"id":"{}","title":"{}","content":"","start":"{}","interval":"{}"}})", id, title,
+                             seconds, interval),
+                 {});
   };
   const auto pass = [&](int seconds) {
     now += seconds;
@@ -83,6 +84,15 @@ TEST(Notices, TheLastOfThoseHeMissedIsShown) {
   EXPECT_EQ(shown, std::vector<std::string>{"a week"});
   pass(9000);
   EXPECT_EQ(shown.back(), "a month");
+  schedule(4, "each evening", 100, 1000);
+  schedule(5, "once", 700);
+  pass(1900);
+  EXPECT_EQ(shown.back(), "each evening");
+  shown.clear();
+  pass(100);
+  EXPECT_TRUE(shown.empty());
+  pass(100);
+  EXPECT_EQ(shown, std::vector<std::string>{"each evening"}) << "it keeps its hour";
   phone.clock = nullptr, phone.notify = nullptr;
 }
 }  // namespace

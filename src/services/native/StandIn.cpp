@@ -253,8 +253,10 @@ void StandIn::Notify() {
   Notice last;
   for (Notice& notice : notices) {
     if (notice.dueAt > now) continue;
+    const bool isRepeated = notice.interval > 0;
+    if (isRepeated) notice.dueAt += (now - notice.dueAt) / notice.interval * notice.interval;  // the last time
     if (notice.dueAt >= last.dueAt) last = notice;
-    notice.dueAt = notice.interval > 0 ? now + notice.interval : 0;
+    notice.dueAt = isRepeated ? notice.dueAt + notice.interval : 0;  // at the same hour
   }
   std::erase_if(notices, [](const Notice& notice) { return notice.dueAt == 0; });
   Write(NOTICES, notices);
