@@ -12,6 +12,7 @@
 #include "framework/FloatNumber.h"
 #include "framework/Geometry.h"
 #include "framework/ObjectUtil.h"
+#include "framework/UIExtension.h"
 #include "framework/UIManager.h"
 
 namespace {
@@ -202,8 +203,7 @@ Object* EffectManager::Fly(Object* effect, glm::vec2 to, const EffectFlight& fli
   way.OnDone([effect, isOver = flight.stay <= 0, counter = flight.counter] {
     if (isOver) FreeEffect(effect);
     if (!counter) return;
-    Tween::Stop(counter.Get(), true);
-    Tween::PunchScale(counter.Get(), {.2f, .2f}, 1).For(.2f).Unscaled();
+    UIExtension::Swell(counter.Get(), {.2f, .2f}, .2f);
   });
   return effect;
 }

@@ -28,6 +28,11 @@ Tween UIExtension::DOBezier(Object* object, glm::vec2 p0, glm::vec2 p1, glm::vec
       .For(seconds);
 }
 
+Tween UIExtension::Swell(Object* object, glm::vec2 by, float seconds, int times) {
+  Tween::Stop(object, true);
+  return Tween::PunchScale(object, by, times).For(seconds).Unscaled();
+}
+
 void UIExtension::Deal(const std::vector<Object*>& cards, float pause, float from) {
   float after = 0;
   for (Object* card : cards) {

@@ -10,6 +10,9 @@ inline void SetActiveOptimize(Object* object, bool active) {  // none is ignored
 Tween DOSize(Object* image, glm::vec2 size, float seconds);  // ends what else moves it
 Tween DOBezier(Object* object, glm::vec2 p0, glm::vec2 p1, glm::vec2 p2, float seconds);
 
+// Swells and falls back, to be noticed. It begins at its own size, whatever else moved it.
+Tween Swell(Object* object, glm::vec2 by, float seconds, int times = 1);
+
 // Cards pop in one after the other.
 void Deal(const std::vector<Object*>& cards, float pause, float from = .7f);
 

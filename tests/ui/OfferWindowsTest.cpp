@@ -155,6 +155,17 @@ TEST_F(OfferWindows, SellNoTicketsToWhoNeverSeesAds) {
   EXPECT_FALSE(ShopModule::IsOfUse(BagModule::NO_AD_CARD)) << "nor among the bargains";
 }
 
+// It is still growing into its place.
+TEST_F(OfferWindows, KeepTheSizeOfACardThatIsTappedAtOnce) {
+  UIManager::OpenWindow<ShopWindow>(EWindowLayer::Base, 0, static_cast<int>(EShopType::Resource));
+  game.Run(.45f);
+  const Object& last = *Scene::Find("ShopWindow/root/scroll/content/resource/items/item_2");
+  EXPECT_NE(last.scale.x, 1);
+  EXPECT_TRUE(Pointer::Tap(*last.Find("btn_buy")));
+  game.Run(1);
+  EXPECT_EQ(last.scale.x, 1);
+}
+
 TEST_F(OfferWindows, WobbleForTheDragonAsLongAsHeMayBeVisited) {
   ChallengeModule::Instance().PassLevel(EChallengeType::Dragon, 1);
   Open<UIDragonPop>();

@@ -7,6 +7,7 @@
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/GameEvents.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "ui/Faces.h"
 
@@ -38,8 +39,7 @@ void DragonView::ShowProgress() {
       static_cast<float>(mode->CreatedEnemyCount()) / static_cast<float>(std::max(1, mode->TotalEnemyCount()));
   if (share <= line->value) return;
   line->SetValue(share);
-  Tween::Stop(icon->object, true);
-  Tween::PunchScale(icon->object, {.12f, .18f}, 1).For(.2f).Unscaled();
+  UIExtension::Swell(icon->object, {.12f, .18f}, .2f);
 }
 
 void DragonView::OnFrame() {

@@ -13,6 +13,7 @@
 #include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
@@ -181,8 +182,7 @@ class UIBattleWindow final : public WindowBase {
   void OnCoin(int add) {
     coins->SetData(RunProp::PENNIES, Coins());
     if (add < 0) {
-      Tween::Stop(coins->object, true);
-      Tween::PunchScale(coins->object, {.2f, .2f}, 1).For(.2f).Unscaled();
+      UIExtension::Swell(coins->object, {.2f, .2f}, .2f);
     }
     if (panelBuildingView->object->IsActive()) panelBuildingView->RefreshCost();
     ShowCoinTips();

@@ -13,6 +13,7 @@
 #include "engine/Tween.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/TimesModule.h"
@@ -145,8 +146,7 @@ class UIBuildingOperatePop final : public WindowBase {
     }
     if (!dynamic_cast<ActorRoad*>(_building.Get())) return OnClickSave();
     for (Object* answer : {btnSave->object, btnCancel->object}) {
-      Tween::Stop(answer, true);
-      Tween::PunchScale(answer, {.25f, .25f}, 2).For(.5f).Unscaled();
+      UIExtension::Swell(answer, {.25f, .25f}, .5f, 2);
     }
     if (TimesModule::UseTimes(TimesModule::HINT_CONFIRM))
       EffectManager::PlayEffect("eff_click", btnSave->object, {0, 0},

@@ -7,6 +7,7 @@
 #include "framework/AudioManager.h"
 #include "framework/EffectManager.h"
 #include "framework/TimeHelper.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/AttrManager.h"
@@ -81,8 +82,7 @@ class BaseCultivateWindow final : public WindowBase {
     AudioManager::PlayAudio(EAudio::TalentUpgrade);
     Celebrate(castle, "eff_uI_shengji");
     for (Object* line : _growing) {
-      Tween::Stop(line, true);
-      Tween::PunchScale(line, {.1f, .1f}, 1).For(.4f).Unscaled();
+      UIExtension::Swell(line, {.1f, .1f}, .4f);
     }
     Refresh();
     loopList->ScrollTo(Place(), .5f).After(Shine() ? .4f : 0);

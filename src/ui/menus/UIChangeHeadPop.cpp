@@ -3,6 +3,7 @@
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/PlayerModule.h"
@@ -70,8 +71,7 @@ class UIChangeHeadPop final : public WindowBase {
       item.Choose().changed.Set(shown, [this, id = choice.id](bool on) {
         if (!on) return;
         Select(id);
-        Tween::Stop(preview, true);
-        Tween::PunchScale(preview, {.12f, .12f}, 1).For(.3f).Unscaled();
+        UIExtension::Swell(preview, {.12f, .12f}, .3f);
       });
     });
     scroll->SetNormalized({0, 1});

@@ -44,8 +44,7 @@ class LevelOverviewItem final : public Component {
   // Its stars hop when its gift was taken.
   Task<> Cheer() {
     co_await RewardsSeen();
-    Tween::Stop(starsRoot, true);
-    Tween::PunchScale(starsRoot, {.3f, .3f}, 2).For(.4f).Unscaled();
+    UIExtension::Swell(starsRoot, {.3f, .3f}, .4f, 2);
   }
 
   int _level = 0;

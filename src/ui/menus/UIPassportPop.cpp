@@ -6,6 +6,7 @@
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/TimerView.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
@@ -75,8 +76,7 @@ class PassportItemView final : public Component {
     };
     grow(goUpValid, after);
     grow(goDownValid, after + HALF);
-    Tween::Stop(imgStep->object, true);
-    Tween::PunchScale(imgStep->object, {.25f, .25f}, 1).For(.25f).After(after + HALF).Unscaled();
+    UIExtension::Swell(imgStep->object, {.25f, .25f}, .25f).After(after + HALF);
   }
   FIELDS_OF(Component, textCondition, imgStep, goUpValid, goDownValid, rewardTempLeft, rewardTempRight)
 

@@ -5,6 +5,7 @@
 #include "engine/ScrollView.h"
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
+#include "framework/UIExtension.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/VIPModule.h"
@@ -53,7 +54,7 @@ class UIVipPop final : public WindowBase {
     OnLevelSelected(std::max(1, VIPModule::Instance().CurLevel()));  // who has none sees what the first brings
     if (const auto at = static_cast<std::size_t>(_selected); at < _items.size()) {
       levelList->ScrollTo(*_items[at]->object);
-      Tween::PunchScale(_items[at]->object, {.2f, .2f}, 1).For(.35f).After(.25f).Unscaled();
+      UIExtension::Swell(_items[at]->object, {.2f, .2f}, .35f).After(.25f);
     }
     const int level = VIPModule::Instance().CurLevel();
     if (std::exchange(_seen, level) < level) crown->Play("animation", false, false);  // it drops onto his chair

@@ -77,7 +77,7 @@ void GoodsCard::ShowWhat(int prop, int count, std::string_view name, int rank, s
 }
 
 void GoodsCard::OnClickBuy() {
-  Tween::PunchScale(object, {.06f, .06f}, 2).For(.25f).Unscaled();
+  UIExtension::Swell(object, {.06f, .06f}, .25f, 2);
   BuyGoods(_goods, _way);
 }
 void GoodsCard::OnClickArt() { UIManager::OpenPop<PropPop>(_prop); }

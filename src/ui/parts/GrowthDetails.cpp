@@ -3,6 +3,7 @@
 #include "engine/ShowRows.h"
 #include "engine/Tween.h"
 #include "framework/EffectManager.h"
+#include "framework/UIExtension.h"
 #include "player/UnlockManager.h"
 
 void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attributes& next,
@@ -25,6 +26,5 @@ EXPORT_CLASS(GrowthDetails)
 
 void Celebrate(Object* grown, std::string_view effect) {
   EffectManager::PlayEffect(effect, grown, {0, 0}, {.unscaleTime = true});
-  Tween::Stop(grown, true);
-  Tween::PunchScale(grown, {.15f, .15f}, 1).For(.3f).Unscaled();
+  UIExtension::Swell(grown, {.15f, .15f}, .3f);
 }
