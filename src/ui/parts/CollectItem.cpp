@@ -20,7 +20,7 @@ class UIFirstRechargePop;
 class UIHeroPop;
 class UITowerPop;
 
-// "Level 12", or what else opens it.
+// "Level 12", or what else opens a tower: its card has no room for a sentence.
 static std::string WhenOf(int unlock) {
   const UnLockCfg* row = UnLockConfig::Get(unlock);
   return row && row->UnlockType == EUnlockType::PassLevel && LevelConfig::Get(row->Condition)
@@ -34,7 +34,7 @@ void CollectItem::Show(const Card& card) {
   textName->SetText(card.name);
   textLockedName->SetText(card.name);
   textLevel->SetText(fmt::format("Lv {}", card.level));
-  textWhen->SetText(WhenOf(card.unlock));
+  textWhen->SetText(card.when);
   mask->SetActive(!card.isUnlocked);
   textName->object->SetActive(card.isUnlocked);
   textLevel->object->Parent()->SetActive(card.isUnlocked && card.hasLevels);
@@ -61,7 +61,7 @@ void HeroItem::SetData(const HeroData& hero, bool isReadOnly) {
         .icon = FullName(row->BustImg),
         .quality = row->Quality,
         .level = hero.Level,
-        .unlock = Ad() || IsGift() ? 0 : int{row->Unlock},  // its button says it
+        .when = Ad() || IsGift() ? "" : UnlockManager::GetUnlockTip(row->Unlock),  // its button says it
         .isUnlocked = hero.IsUnlock,
         .canGrow = CollectModule::Instance().GetHeroUpLevel(hero, false) > 0,
         .price = isReadOnly ? BagModule::Costs() : CollectModule::Instance().GetRoleUpLevelCost(hero),
@@ -103,7 +103,7 @@ void TowerItem::SetData(const TowerData& tower, bool isReadOnly) {
         .icon = row->IconQuality.empty() ? std::string() : FullName(row->IconQuality.front()),
         .quality = row->Quality,
         .level = tower.Level,
-        .unlock = row->Unlock,
+        .when = WhenOf(row->Unlock),
         .isUnlocked = tower.Unlock,
         .canGrow = TowerModule::Instance().GetTowerUpLevel(tower, false) > 0,
         .price = next ? BagModule::ToCosts(next->NeedItemType, next->NeedItemNum) : BagModule::Costs(),

@@ -23,7 +23,8 @@ class CollectItem : public Component {
  protected:
   struct Card {
     std::string name, icon;
-    int quality = 1, level = 1, unlock = 0;
+    int quality = 1, level = 1;
+    std::string when = {};  // it opens
     bool isUnlocked = false, canGrow = false;
     BagModule::Costs price = {};  // of the next level, its own shards first; empty at the highest
     std::vector<EEnemyType> targets = {};
