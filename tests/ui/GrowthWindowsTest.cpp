@@ -112,6 +112,7 @@ TEST_F(GrowthWindows, TheAlbumShowsWhatWasWonInTheModeBefore) {
   const std::string pop = "UILevelOverviewPop/Content/", levels = pop + "scroll/chapters/chapter_0/album/levels/";
   Tap(pop + "tabs/mode_2");
   EXPECT_TRUE(IsSeen(pop + "nothing"));
+  EXPECT_EQ(Scene::Find(pop + "nothing/text")->Get<Text>()->text, "First win level 1 (Hero).");
   EXPECT_FALSE(IsSeen(pop + "scroll"));
   Tap(pop + "btn_go");
   EXPECT_EQ(ways, std::vector<int>());
@@ -250,6 +251,14 @@ TEST_F(GrowthWindows, WhoSwapsForWhatHeLacksCanPay) {
     UIManager::CloseWindow(pop);
     game.Run(.5f);
   }
+}
+
+TEST_F(GrowthWindows, TheCardsOfHeroesSayInTheSameWordsWhenTheyJoin) {
+  Open<UICollectWindow>();
+  std::vector<std::string> when;
+  for (const Object* card : Scene::Find("UICollectWindow/root/scroll/content/heroes")->Children())
+    if (card->IsActive()) when.push_back(card->Find("mask/when")->Get<Text>()->text);
+  EXPECT_EQ(when, (std::vector<std::string>{"Opens after level 10", "Opens after level 20", "Opens after level 30"}));
 }
 
 TEST_F(GrowthWindows, AHeroMayComeForAds) {

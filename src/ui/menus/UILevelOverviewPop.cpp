@@ -100,7 +100,7 @@ class UILevelOverviewPop final : public WindowBase {
     GlobalEvent::DispatchEvent<EGameEvent::MainTab>(EMainTab::Level, Chosen());
   }
 
-  FIELDS_OF(WindowBase, panel, tabGroup, tabModes, scroll, chapterTemp, nothing, claimAll, jump)
+  FIELDS_OF(WindowBase, panel, tabGroup, tabModes, scroll, chapterTemp, nothing, textNothing, claimAll, jump)
   ACTIONS(&UILevelOverviewPop::OnTab, &UILevelOverviewPop::OnClickClaimAll, &UILevelOverviewPop::OnClickJump)
 
  private:
@@ -166,8 +166,15 @@ class UILevelOverviewPop final : public WindowBase {
     const bool isEmpty = _items.empty();
     scroll->object->SetActive(!isEmpty);
     nothing->SetActive(isEmpty);
+    if (isEmpty) textNothing->SetText(WhatIsFirst());
     jump->SetInteractable(!isEmpty);
     claimAll->SetInteractable(LevelModule::Instance().HasUnreceivedBox(_mode));
+  }
+
+  // A mode opens with the first level of the one before.
+  std::string WhatIsFirst() const {
+    const int before = std::max(static_cast<int>(_mode) - 1, 0);
+    return Util::GetLocalize("level_mode_lock_tip", Util::GetLocalize(fmt::format("level_mode_name_{}", before)), 1);
   }
 
   // Its boxes open at once.
@@ -182,6 +189,7 @@ class UILevelOverviewPop final : public WindowBase {
   int _selected = 0;
   std::vector<std::pair<int, LevelOverviewItem*>> _items;  // by level
   Bound<Object> panel, tabGroup, nothing;
+  Bound<Text> textNothing;
   std::vector<Bound<Toggle>> tabModes;
   Bound<ScrollView> scroll;
   Bound<LevelChapter> chapterTemp;
