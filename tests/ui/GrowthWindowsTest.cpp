@@ -2,6 +2,7 @@
 #include "config/Heroes.h"
 #include "config/Progress.h"
 #include "config/Shop.h"
+#include "engine/Screen.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "framework/TimeHelper.h"
@@ -9,6 +10,7 @@
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"
+#include "player/Popups.h"
 #include "player/PurchaseModule.h"
 #include "player/RedManager.h"
 #include "player/TalentModule.h"
@@ -26,6 +28,7 @@ class TalentDetailsPop;
 class UICollectWindow;
 class UIHeroPop;
 class UILevelOverviewPop;
+class UITipsPop;
 class UITowerPop;
 class UIVipPop;
 
@@ -259,6 +262,17 @@ TEST_F(GrowthWindows, TheCardsOfHeroesSayInTheSameWordsWhenTheyJoin) {
   for (const Object* card : Scene::Find("UICollectWindow/root/scroll/content/heroes")->Children())
     if (card->IsActive()) when.push_back(card->Find("mask/when")->Get<Text>()->text);
   EXPECT_EQ(when, (std::vector<std::string>{"Opens after level 10", "Opens after level 20", "Opens after level 30"}));
+}
+
+TEST_F(GrowthWindows, ABubbleIsWholeWhereverItPoints) {
+  for (const glm::vec2 at : {glm::vec2{0, 0}, {300, 480}, {-300, 600}, {0, -600}}) {
+    Open<UITipsPop>(TipsData{.Title = "Inside", .ListReward = {{BagModule::COIN, 10}}}, at);
+    const Object& bubble = *Scene::Find("UITipsPop/bubble");
+    const glm::vec2 end = glm::abs(bubble.Middle()) + bubble.Size() / 2.f, edge = Screen::Size() / 2.f;
+    EXPECT_TRUE(end.x <= edge.x && end.y <= edge.y) << "at " << at.x << ", " << at.y;
+    EXPECT_FALSE(bubble.Contains(at)) << "it hides what it tells of";
+    UIManager::CloseWindow("UITipsPop");
+  }
 }
 
 TEST_F(GrowthWindows, AHeroMayComeForAds) {

@@ -23,11 +23,12 @@ class UITipsPop final : public WindowBase {
   FIELDS_OF(WindowBase, bubble, arrow, textTitle, goRewardRoot, goTipsRoot, rewardTemp, textTipsTemp)
 
  private:
-  // The bubble stays on the screen, its arrow at the thing.
+  // The bubble stays on the screen, its arrow at the thing. Below the upper edge it has no room above that.
   void Place(glm::vec2 at, EArrowType type) {
     constexpr float GAP = 56, MARGIN = 12;
-    const bool isAbove = type != EArrowType::Bottom;
     const glm::vec2 place = object->ToLocal(at);
+    const float top = Screen::Size().y / 2 - Screen::Unsafe().top - MARGIN;
+    const bool isAbove = type != EArrowType::Bottom && place.y + GAP + bubble->Size().y <= top;
     const float room = std::max(0.f, (Screen::Size().x - bubble->Size().x) / 2 - MARGIN);
     bubble->pivot = {.5f, isAbove ? 0.f : 1.f};
     bubble->position = {std::clamp(place.x, -room, room), place.y + (isAbove ? GAP : -GAP)};
