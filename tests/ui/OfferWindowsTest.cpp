@@ -243,11 +243,18 @@ TEST_F(OfferWindows, LeadTeddyToWhoIsStuck) {
     return ActivityModule::Instance().GetActivityData(ActivityModule::SAVE_SOLDIER).Progress;
   };
   UIManager::OpenPop<UISaveSoldierPop>();
-  game.Run(1);
+  game.Run(.1f);
+  const Object& teddy = *Scene::Find("UISaveSoldierPop/Content/view/current");
+  const glm::vec2 start = teddy.position;
+  game.Run(.9f);
+  EXPECT_NE(teddy.position, start);
   UIManager::CloseWindow<UISaveSoldierPop>();
   game.Run(8);
   EXPECT_EQ(progress(), 0);
-  Open<UISaveSoldierPop>();
+  UIManager::OpenPop<UISaveSoldierPop>();
+  game.Run(.1f);
+  EXPECT_EQ(teddy.position, start);
+  game.Run(.4f);
   std::vector<Image*> pictures;
   Scene::Find("UISaveSoldierPop")->CollectBelow(pictures);
   EXPECT_TRUE(std::ranges::any_of(pictures, [](const Image* picture) {

@@ -88,6 +88,10 @@ EXPORT_CLASS(SaveSoldierBoxView)
 // Friends are stuck along the road of the levels. Teddy walks on to where the player has come since he last looked.
 class UISaveSoldierPop final : public WindowBase {
  public:
+  void OnInit() override {
+    WindowBase::OnInit();
+    _home = rectCurrent->position;
+  }
   void OnOpen() override {
     WindowBase::OnOpen();
     AddListener<EGameEvent::ActivityChange>([this] { Refresh(); });
@@ -116,6 +120,7 @@ class UISaveSoldierPop final : public WindowBase {
     const ActivityModule& module = ActivityModule::Instance();
     std::size_t point = 0, box = 0;
     bool isWaiting = false, isBeyond = true;
+    rectCurrent->position = _home;
     for (int gift : ActivityModule::GetActivityGift(ActivityModule::SAVE_SOLDIER, true)) {
       const ActivityGiftCfg& row = *ActivityGiftConfig::Get(gift);
       const int level = LevelOf(row);
@@ -165,7 +170,7 @@ class UISaveSoldierPop final : public WindowBase {
     for (SaveSoldierPointView* next : way) {
       const glm::vec2 here = rectCurrent->WorldPosition(), there = next->object->WorldPosition();
       const glm::vec2 top = (here + there) / 2.f + glm::vec2{0, glm::distance(here, there) * .6f};
-      co_await Tween::Path(rectCurrent, {top, there}).For(leap).Unscaled();
+      co_await Tween::Path(rectCurrent, {top, there}).For(leap).With(shown).Unscaled();
       AudioManager::PlayAudio(EAudio::BuffSelected);
       if (last) last->UpdateState(SaveSoldierPointView::Passed);
       next->UpdateState(SaveSoldierPointView::Current);
@@ -178,6 +183,7 @@ class UISaveSoldierPop final : public WindowBase {
   std::vector<Bound<SaveSoldierPointView>> listPoint;
   std::vector<Bound<SaveSoldierBoxView>> listBox;
   Bound<Object> rectCurrent, btnGet, btnGoto;
+  glm::vec2 _home = {};  // where Teddy stands before his first step
   bool _isWalking = false;
 };
 EXPORT_CLASS(UISaveSoldierPop)
