@@ -90,7 +90,7 @@ class UIFirstRechargePop final : public WindowBase {
                        {.format = Util::GetLocalize("left_time_get"), .done = [this] { Refresh(); }, .autoHide = true});
   }
 
-  // Today's comes last.
+  // Today's comes last, with its light.
   void DealCards() {
     float delay = 0;
     for (const bool isToday : {false, true})
@@ -100,6 +100,8 @@ class UIFirstRechargePop final : public WindowBase {
         Tween::Stop(card);
         Tween::Scale(card, isToday ? LARGE : 1).From(0).For(.2f).After(delay += .1f).Ease(EEase::OutBack).Unscaled();
       }
+    Tween::Stop(goLight);
+    Tween::Scale(goLight, 1).From(0).For(.2f).After(delay).Ease(EEase::OutBack).Unscaled();
   }
 
   std::vector<Bound<FirstRechargeGiftView>> giftViews;
