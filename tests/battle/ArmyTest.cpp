@@ -208,21 +208,34 @@ TEST(Army, WhoStrikesTheHomeMayFindTheWrongDoor) {
   EXPECT_GT(rat.PathLeft(), road.Count() - 4);  // all the way again, not over the grass
 }
 
-TEST(Army, NoHookFetchesWhoIsGoingThroughTheWrongDoor) {
-  constexpr int HOOK = 10141;
-  for (float thrown : {.8f, .95f}) {  // the first one has him when he goes, the second is still on its way
+TEST(Army, NothingFollowsThroughTheWrongDoor) {
+  constexpr int HOOK = 10141, LAVA = 10181;
+  const struct {
+    int bullet;
+    float thrown;
+  } CASES[] = {
+      {HOOK, .5f}, {HOOK, .65f}, {LAVA, .5f}};  // the first one has him when he goes, the others are on their way
+  for (const auto& [bullet, thrown] : CASES) {
+    SCOPED_TRACE(fmt::format("{} at {}", bullet, thrown));
     Fight fight;
+    fight.tower->SetCanDoSkill(false);
     BattleManager::Buffs().AddBuff(3010109);
     fight.tower->SetAttr(EAttr::AtkRange, 150, EAttrFrom::Buff);
     const CellList& road = BattleManager::Map().RoadPath()[0];
     const glm::vec2 gate = GetGridPos(road.Back());
     const int id = BattleManager::CreateEnemy(2101, gate, {.ID = 2101, .Line = 0});
-    BattleManager::GetActor(id)->SetCanDoSkill(false);
+    ActorBase& guest = *BattleManager::GetActor(id);
+    guest.SetCanDoSkill(false);
     for (int i = 0; i < 40; ++i) BattleManager::Home()->OnHurt({.AttackID = id, .Damage = 1});
     fight.Run(thrown);
-    BattleManager::AddBullet(HOOK, gate + glm::vec2{0, 1}, {0, -1}, {.AttackID = fight.tower->InsID(), .TargetID = id});
-    fight.Run(2 - thrown);
-    EXPECT_LT(glm::distance(BattleManager::GetActor(id)->WorldPos(), GetGridPos(road[1])), 1) << thrown;
+    BattleManager::AddBullet(bullet, gate + glm::vec2{0, 1}, {0, -1},
+                             {.AttackID = fight.tower->InsID(), .TargetID = id, .Damage = 1});
+    fight.Run(1 - thrown);
+    const double before = guest.Hp();
+    fight.Run(1);
+    EXPECT_LT(glm::distance(guest.WorldPos(), GetGridPos(road[1])), 1);
+    fight.Run(2);
+    EXPECT_EQ(guest.Hp(), before);
   }
 }
 
@@ -412,7 +425,7 @@ const EnemyCase ENEMIES[] = {
        const ActorBase& home = *BattleManager::Home();
        const double full = home.Hp();
        e.Attack({.AttackID = e.InsID(), .TargetID = home.InsID(), .Damage = 9});
-       return f.Hit(9), f.Run(2), home.Hp() == full;
+       return f.Hit(9), e.GoOn(), f.Run(2), home.Hp() == full;
      }},
     {2301, "faster after each corner",
      [](Fight&, ActorEnemyBase& e) {

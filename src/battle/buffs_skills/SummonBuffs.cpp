@@ -113,19 +113,21 @@ class BuffTransport final : public BuffBase {
     play("daiji", true);
     co_await Tween::Value(enemy->life, 1, 0, resize).For(STEP).Ease(EEase::InQuad);
     play("guan", false);
+    Life inside;
+    enemy->GoAway(inside);
     co_await Seconds(DOOR);
 
     const auto& roads = BattleManager::Map().RoadPath();
     const auto line = static_cast<std::size_t>(enemy->CreateInfo().Line);
     if (line < roads.size() && roads[line].Count() > 1) {
       const glm::vec2 start = GetGridPos(roads[line][1]);
-      ++enemy->timesDragged;  // a hook that holds him loses him
       enemy->SetPos(start);
       enemy->SetPath(BattleManager::Map().GetEnemyPath(start, true), true);
       if (portal) portal->position = start;
     }
     play("kai", false);
     co_await Seconds(DOOR);
+    inside.End();
     play("daiji", true);
     co_await Tween::Value(enemy->life, 0, 1, resize).For(STEP).Ease(EEase::OutQuad);
     play("guan", false);

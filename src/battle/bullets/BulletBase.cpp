@@ -54,6 +54,7 @@ void BulletBase::Hide() {
 
 void BulletBase::OnFrame() {
   if (GameTime::Delta() <= 0) return;
+  if (_target && _target->IsAway()) _target = {};  // he may come back anywhere
   OnUpdate();
   if (_isShow) CheckOut();
 }

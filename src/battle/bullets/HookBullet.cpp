@@ -9,8 +9,8 @@
 #include "engine/Time.h"
 
 // A hook on a rope. It follows its enemy, stops him and drags him back unless he is a boss; then he has to find the
-// road again. After the third time he holds on. Without its target, or if he is suddenly far away, it catches whom it
-// touches, as far as its tower reaches and on its way back.
+// road again. After the third time he holds on. Without its target it catches whom it touches, as far as its tower
+// reaches and on its way back.
 class BulletTowerBL final : public BulletBase {
  public:
   Bound<Line> rope;
@@ -32,13 +32,10 @@ class BulletTowerBL final : public BulletBase {
   }
 
   void OnUpdate() override {
-    const ActorBase* tower = Attacker();
-    if (!tower) return Hide();
-    constexpr float WALK = 1;  // so far he may get while it flies
+    if (!Attacker()) return Hide();
     const float step = static_cast<float>(_cfg->Speed) * .01f * GameTime::Delta();
     const ActorBase* target = _target.Get();
-    const bool chases =
-        !_isBack && target && target->IsAlive() && glm::distance(target->WorldPos(), tower->WorldPos()) < _reach + WALK;
+    const bool chases = !_isBack && target && target->IsAlive();
     const glm::vec2 goal = _isBack ? _from : chases ? target->BodyPos() : _curPos + _speed;
     const glm::vec2 way = goal - _curPos;
     const float left = glm::length(way);
@@ -53,6 +50,7 @@ class BulletTowerBL final : public BulletBase {
     if (ActorEnemyBase* caught = Caught()) {
       caught->SetPos(_curPos + _offset);
     } else if (std::exchange(_holds, false)) {
+      _caught = {};
       _grip.End();
       SetContact(true);  // it is free for the next one
     }
@@ -82,10 +80,10 @@ class BulletTowerBL final : public BulletBase {
   }
 
  private:
-  // Nobody if he fell, or if another hook has taken him over.
+  // Nobody if he fell or is away, or if another hook has taken him over.
   ActorEnemyBase* Caught() const {
     ActorEnemyBase* enemy = _caught.Get();
-    return enemy && enemy->IsAlive() && enemy->timesDragged == _turn ? enemy : nullptr;
+    return enemy && enemy->IsAlive() && !enemy->IsAway() && enemy->timesDragged == _turn ? enemy : nullptr;
   }
   void ShowRope() {
     SetRot(_curPos - _from);

@@ -232,7 +232,7 @@ void ActorEnemyBase::Attack(const DamageData& hit) {
 
 void ActorEnemyBase::DoAttack(const DamageData& hit) {
   ActorBase* target = BattleManager::GetActor(hit.TargetID);
-  if (!target) return;
+  if (!target || IsAway()) return;  // who vanishes takes his blow along
   if (hit.BulletID > 0)
     BattleManager::AddBullet(hit.BulletID, ShootPos(), target->BodyPos() - ShootPos(), hit);
   else

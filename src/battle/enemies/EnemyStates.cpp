@@ -53,7 +53,6 @@ void EnemyStateAtk::OnEnter(const EnemyOrder& order) {
 void EnemyStateAtk::OnUpdate() {
   _animTime -= GameTime::Delta();
   _atkTime -= GameTime::Delta();
-  if (_enemy.IsAway()) _owes = false;
   if (_turns) PlayAnim(false);
   if (_animTime < 0) return GotoNext();
   if (!_owes || _atkTime >= 0) return;

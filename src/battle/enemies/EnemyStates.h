@@ -38,8 +38,7 @@ class EnemyStateMove final : public EnemyState {
   int _towards = 0;  // whom its path leads to, besides the home
 };
 
-// Strikes at its skill's moment. A blow that is cut short still lands while the fight goes on; who
-// vanishes takes his along.
+// Strikes at its skill's moment. A blow that is cut short still lands while the fight goes on.
 class EnemyStateAtk final : public EnemyState {
  public:
   explicit EnemyStateAtk(ActorEnemyBase& enemy) : EnemyState(enemy, EEnemyState::Atk, EEnemyState::Idle, "attack") {}
