@@ -61,6 +61,8 @@ class GuideWindow final : public WindowBase {
   }
 
   void OnLateFrame() override {
+    // The player turned his phone or opened it, and all lies elsewhere.
+    if (_guideCfg && _size != object->Size() && Pointer::Count() == 0) return OnExecuteGuide();
     if (_guideCfg && _guideCfg->GuideType == EGuideType::None)
       tip->alpha = GuideTargets::IsFree(_guideCfg->UIName) ? 1.f : 0.f;
     if (const Tap* tap = std::get_if<Tap>(&_pointing)) {
@@ -140,15 +142,14 @@ class GuideWindow final : public WindowBase {
       EndStep();
   }
 
-  // True while the player sees what he is asked for. Once it has gone, the lesson ends; if something covers it, or he
-  // turned his phone or opened it and all lies elsewhere, the step begins anew.
+  // True while the player sees what he is asked for. Once it has gone, the lesson ends; if something covers it, the
+  // step begins anew.
   bool Watch(bool isThere) {
     if (Lasts(_lost, !isThere)) {
       Guide().CompleteCurrGroup();
       return false;
     }
-    const bool isCovered = Lasts(_covered, !GuideTargets::IsFree(_guideCfg->UIName));
-    if ((isCovered || _size != object->Size()) && Pointer::Count() == 0) {
+    if (Lasts(_covered, !GuideTargets::IsFree(_guideCfg->UIName)) && Pointer::Count() == 0) {
       OnExecuteGuide();
       return false;
     }

@@ -230,8 +230,12 @@ TEST_F(Guide, TheHandShowsWhoHasReadThatATapGoesOn) {
   const Object& hand = *Scene::Find("GuideWindow/hand");
   game.Run(3);
   EXPECT_TRUE(hand.IsActive());
-  Tap({100, 700});
+  Screen::SetWindow({720, 1600});  // he opens his phone
+  game.Run(3);
+  EXPECT_TRUE(hand.IsActive());
+  Tap({100, 20});
   EXPECT_FALSE(hand.IsActive());
+  Screen::SetWindow(Screen::SMALLEST);
 }
 
 TEST_F(Guide, AKillBeginsTheLessonAnew) {
