@@ -80,5 +80,5 @@ class BattleManager {
   // At most `max` icons fly from there to where the battle window counts them. isOnce: a wave that begins anew after a
   // kill does not bring it again.
   static void DropReward(int prop, int num, glm::vec2 screenPos, int max, bool isOnce = false);
-  inline static int LastPlayedLevel = 0;  // the last Hero or Epic level, until the level window has shown it
+  static int TakeLastLevel();  // the Hero or Epic level that was played since somebody asked, or 0
 };

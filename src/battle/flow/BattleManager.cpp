@@ -30,6 +30,7 @@ struct Running final : Singleton<Running> {
   bool isInit = false;
   Life life, interruption;
   std::unique_ptr<BattleModeBase> mode;
+  int lastLevel = 0;
 };
 BattleModeBase* Mode() { return Running::Instance().mode.get(); }
 
@@ -39,7 +40,6 @@ BattleModeBase* Mode() { return Running::Instance().mode.get(); }
 
 void BattleManager::Init() {
   if (std::exchange(Running::Instance().isInit, true)) return;
-  LastPlayedLevel = 0;  // of the game before a kill, in a script or a test
   const Life& life = Running::Instance().life;
   GlobalEvent::AddEvent<EGameEvent::Update>(life, [] {
     if (Mode()) Mode()->OnUpdate();
@@ -65,7 +65,7 @@ void BattleManager::Start(EBattleType type, int level) {
     Log::Info("------has battle not over");
     return;
   }
-  if (type == EBattleType::Main && level >= LevelModule::MODE) LastPlayedLevel = level;
+  if (type == EBattleType::Main && level >= LevelModule::MODE) Running::Instance().lastLevel = level;
   // Who begins his first level comes from nowhere, and sees the board at once.
   if (UIManager::IsOpen<UIMainWindow>()) UIManager::Cross().Show();
   if (type == EBattleType::Dragon)
@@ -214,6 +214,7 @@ ActorList<ActorBase> BattleManager::GetAreaTarget(glm::vec2 pos, float radius, i
 
 // ---- the run
 
+int BattleManager::TakeLastLevel() { return std::exchange(Running::Instance().lastLevel, 0); }
 std::string BattleManager::GetShowWave() { return Mode() ? Mode()->GetShowWave() : ""; }
 const GuideCfg* BattleManager::GuideStep() {
   return Mode() && Mode()->player.IsGuided() ? Mode()->player.GuideStep() : nullptr;

@@ -87,7 +87,7 @@ class UILevelWindow final : public WindowBase {
   static int Next() { return Base() + LevelModule::Instance().CurrLevel(); }
 
   int FirstLevel() {
-    const int asked = HasArg<int>(1) ? Arg<int>(1) : 0, last = std::exchange(BattleManager::LastPlayedLevel, 0);
+    const int asked = HasArg<int>(1) ? Arg<int>(1) : 0, last = BattleManager::TakeLastLevel();
     if (asked > 0) LevelModes::Instance().SetLevelMode(LevelModule::ModeOf(asked));
     _number = asked > 0 ? LevelModule::NumberOf(asked) : LevelModule::Instance().CurrLevel();
     return asked > 0 ? Base() + _number : last > 0 ? Base() + LevelModule::NumberOf(last) : OpenLevel();
