@@ -23,6 +23,11 @@ struct Cover {
 constexpr Cover BUILDING{130, 332, 62, 100}, FIGHT{130, 214, 62, 0}, DRAGON{200, 332, 0, 0};
 constexpr float CORNER = 110;  // how wide those are
 
+const Cover& CoverIn(EBattleState state) {
+  if (BattleManager::AgainstDragon()) return DRAGON;
+  return state == EBattleState::Start || state == EBattleState::Building ? BUILDING : FIGHT;
+}
+
 // All cells on which a tower may stand.
 Rect Places() {
   Rect places;
@@ -111,15 +116,13 @@ void BattleView::SetCameraPos(EBattleState state, const Rect* view) {
     rect.max.x += GRID_SIZE / 2;
     rect.max.y += GRID_SIZE * 1.5f;
   }
-  const View framed = FrameUncovered(rect, isDragon ? DRAGON : isBuilding ? BUILDING : FIGHT);
+  const View framed = FrameUncovered(rect, CoverIn(state));
   BattleRoot& scene = BattleRoot::Instance();
   scene.MoveCamera(scene.Inside(framed.at, framed.size), framed.size);
 }
 
 Rect BattleView::Seen() {
-  const Cover& cover = BattleManager::AgainstDragon()                     ? DRAGON
-                       : BattleManager::State() == EBattleState::Building ? BUILDING
-                                                                          : FIGHT;
+  const Cover& cover = CoverIn(BattleManager::State());
   const Camera& camera = *BattleRoot::Instance().sceneCamera;
   const float unit = 2 * camera.halfHeight / Screen::Size().y;
   Rect seen = Rect::Around(camera.object->position, camera.HalfView() * 2.f);
