@@ -3,6 +3,7 @@
 #include <glm/common.hpp>
 
 #include "battle/buildings/ActorBuilding.h"
+#include "battle/core/BattleLook.h"
 #include "battle/core/BattleRoot.h"
 #include "config/ConstValue.h"
 #include "engine/Line.h"
@@ -20,7 +21,7 @@ GuideDrag::GuideDrag(ActorBuilding& building, Object* slot, std::span<Object* co
   if (!look) return;
   _ghost = look->Clone(BattleRoot::Instance().EffectRoot);
   _ghost->sorting = building.object->sorting;
-  _ghost->order = ActorBuilding::HELD;  // in front of the home
+  _ghost->order = BoardOrder::HELD;
 }
 
 GuideDrag::~GuideDrag() {

@@ -212,12 +212,11 @@ void ActorBuilding::ShowLift() {
 glm::vec2 ActorBuilding::Lift() const { return {0, LIFT}; }
 
 void ActorBuilding::UpdateSortOrder() {
-  constexpr int SELECTED = -8, ON_BAR = 2, STORED = 4;
-  object->order = static_cast<std::int16_t>(_selectState == EBuildingSelectState::Move     ? HELD
-                                            : _selectState == EBuildingSelectState::Select ? SELECTED
-                                            : InStandby()                                  ? ON_BAR
-                                            : _inStorage                                   ? STORED
-                                                                                           : RestingOrder());
+  object->order = _selectState == EBuildingSelectState::Move     ? BoardOrder::HELD
+                  : _selectState == EBuildingSelectState::Select ? BoardOrder::SELECTED
+                  : InStandby()                                  ? BoardOrder::ON_BAR
+                  : _inStorage                                   ? BoardOrder::STORED
+                                                                 : RestingOrder();
 }
 
 bool ActorBuilding::CheckShapeValid(const Shape& shape, int offset) const {

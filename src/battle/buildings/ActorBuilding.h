@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/board/Shape.h"
 #include "battle/core/ActorBase.h"
+#include "battle/core/BattleLook.h"
 #include "config/Towers.h"
 
 class Collider;
@@ -77,7 +78,6 @@ class ActorBuilding : public ActorBase {
   virtual void SetRange() {}
   virtual void ShowRange(bool) {}
   void ShowTrail(bool show);
-  static constexpr std::int16_t HELD = 5;  // the order of drawing of what is dragged: in front of all others
   void SetDefaultSortOrder() { object->order = RestingOrder(); }
   void Shake() const;  // a tower: look here, or no
 
@@ -85,13 +85,13 @@ class ActorBuilding : public ActorBase {
   // It arrived at its cells.
   virtual void OnMoveAnimComplete() { PlaySetEffect(); }
   void PlaySetEffect();
-  virtual void LookNowhere() {}                     // it lies on the bar
-  virtual int RestingOrder() const { return -10; }  // in the drawing of the board
-  virtual BuildingPlace FindTrial() const;          // for a finger that holds it where it is
-  virtual bool CanPutDown() const;                  // there
-  virtual int GetDefaultIndex() const;              // the best free place, -1 for none
-  virtual void CheckValid();                        // and marks the cells of Trial()
-  virtual glm::vec2 Lift() const;                   // how it is raised while it is selected, as drawn
+  virtual void LookNowhere() {}  // it lies on the bar
+  virtual std::int16_t RestingOrder() const { return BoardOrder::TOWER; }
+  virtual BuildingPlace FindTrial() const;  // for a finger that holds it where it is
+  virtual bool CanPutDown() const;          // there
+  virtual int GetDefaultIndex() const;      // the best free place, -1 for none
+  virtual void CheckValid();                // and marks the cells of Trial()
+  virtual glm::vec2 Lift() const;           // how it is raised while it is selected, as drawn
   void ShowLift();
   void UpdatePos(EBuildingMove move);  // shows it on Trial()
 

@@ -33,7 +33,7 @@ class ActorHome final : public ActorBuilding {
   void ShowRange(bool show) override;
 
  protected:
-  int RestingOrder() const override { return -12; }  // heroes who rest stand between it and the towers
+  std::int16_t RestingOrder() const override { return BoardOrder::HOME; }
   void WardOff(DamageData& hit) override;
 
  private:

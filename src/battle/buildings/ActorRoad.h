@@ -15,7 +15,7 @@ class ActorRoad final : public ActorBuilding {
   bool MoreValidResult() const { return _listValidResult.size() > 1; }
 
  protected:
-  int RestingOrder() const override { return -98; }
+  std::int16_t RestingOrder() const override { return BoardOrder::ROAD; }
   BuildingPlace FindTrial() const override;  // the way that fits nearest to it
   void OnMoveAnimComplete() override {}
   glm::vec2 Lift() const override;  // leans to where the road grows

@@ -12,6 +12,21 @@ class Object;
 
 inline constexpr Colour EVENING = Colour::Hex(0xFFDAB4);  // what the last light of the day leaves of ground and roads
 
+// The order in which what changes its place on the board is drawn, from the back.
+namespace BoardOrder {
+enum : std::int16_t {
+  ROAD = -98,
+  HOME = -12,
+  RESTING_HERO = -11,
+  TOWER = -10,
+  SELECTED = -8,
+  FIGHTER = 0,
+  ON_BAR = 2,
+  STORED = 4,
+  HELD = 5,  // in the player's hand
+};
+}
+
 // How an effect plays on the board.
 struct WorldEffect {
   float duration = 1;

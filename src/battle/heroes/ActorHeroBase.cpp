@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "battle/core/BattleEvents.h"
+#include "battle/core/BattleLook.h"
 #include "battle/core/PlayerSide.h"
 #include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -33,10 +34,9 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   CreateSkills();
   // While the player builds he only looks on, and hides nothing.
   const auto rest = [this] {
-    constexpr std::int16_t BEHIND_TOWERS = -11;
     const bool isResting = BattleManager::State() == EBattleState::Building;
     object->alpha = isResting ? .5f : 1;
-    object->order = isResting ? BEHIND_TOWERS : std::int16_t{0};
+    object->order = isResting ? BoardOrder::RESTING_HERO : BoardOrder::FIGHTER;
     if (!isResting) return;
     SetManualMoveDir({0, 0});
     _machine.Goto(EHeroState::Idle);
