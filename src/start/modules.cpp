@@ -39,12 +39,12 @@ static void Start() {
 // Gems.
 static void PayLastBattle() {
   BattleModule& battle = BattleModule::Instance();
-  if (const BattleData* run = battle.Data(); run && run->State == EBattleState::HomeDead) {
+  const BattleData* run = battle.Data();
+  if (run && run->State == EBattleState::HomeDead) {
     const PlayerSide player(run->Type);
-    const int level = run->Level;
-    player.PassLevel(level, false, battle.Settle(false, player.TopWave(level)));
-    battle.ClearBattleData();
+    player.PassLevel(run->Level, false, battle.Settle(false, player.TopWave(run->Level)));
   }
+  if (run && run->State >= EBattleState::HomeDead) battle.ClearBattleData();
   const std::vector<RewardShow> rewards = battle.TakeSettleReward();
   if (!rewards.empty()) RewardManager::GetReward(rewards);
 }

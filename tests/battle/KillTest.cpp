@@ -330,6 +330,13 @@ TEST_F(AfterAKill, ALostBattlePays) {
   StartPlayerModules();
   EXPECT_FALSE(BattleModule::Instance().Data());
   EXPECT_GT(BagModule::Instance().GetPropNum(BagModule::COIN), before);
+
+  BattleManager::Init();
+  BattleManager::Start(EBattleType::Main, LEVEL);
+  BattleManager::Settle(false);
+  run.game.Restart();
+  StartPlayerModules();
+  EXPECT_FALSE(BattleModule::Instance().Data()) << "nobody is asked whether he goes on with what he saw the end of";
 }
 
 // He was promised three of them.

@@ -234,10 +234,7 @@ class UILevelWindow final : public WindowBase {
 
   // A battle that the program did not survive goes on if the player likes.
   static void CheckBattleCache() {
-    const BattleData* run = BattleModule::Instance().Data();
-    if (!run) return;
-    if (run->State >= EBattleState::HomeDead || run->Type != EBattleType::Main)
-      return BattleModule::Instance().ClearBattleData();
+    if (!BattleModule::Instance().Data()) return;
     UIManager::OpenPop<UIMessageBox>(
         MessageBoxData{.TextTitle = Util::GetLocalize("recover_title"),
                        .TextContent = Util::GetLocalize("recover_content"),
