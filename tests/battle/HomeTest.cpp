@@ -49,6 +49,11 @@ TEST_F(Home, ItsCannonsHelp) {
   ActorEnemyBase* next = fight.AddEnemy(GetGridPos(road.Back()));
   fight.Run(2);
   EXPECT_LT(next->Hp(), 1000);
+
+  const Life away;
+  next->GoAway(away);
+  fight.Run(.3f);
+  for (ActorHomeTower* cannon : home.homeTowers) EXPECT_FALSE(cannon->GetTarget()) << "nobody is there";
 }
 
 TEST_F(Home, EachCannonHasTheSkillOfItsPlaceInTheRow) {

@@ -51,11 +51,8 @@ void ActorHomeTower::OnUpdate() {
 void ActorHomeTower::CheckTarget() {
   if (GameTime::Now() < _checkTargetTime) return;
   _checkTargetTime = GameTime::Now() + CHECK_INTERVAL;
-  const glm::vec2 home = _actorHome->WorldPos();
-  const float range = GetAttr(EAttr::AtkRange);
-  const ActorEnemyBase* held = _target.Get();
-  if (held && held->IsAlive() && glm::distance(held->WorldPos(), home) <= range) return;
-  _target = BattleManager::Actors().enemies.Nearest(home, range, _targetTypes);
+  _target = BattleManager::Actors().enemies.Aim(_target.Get(), _actorHome->WorldPos(), GetAttr(EAttr::AtkRange),
+                                                _targetTypes);
 }
 
 ActorBase* ActorHomeTower::GetTarget() {

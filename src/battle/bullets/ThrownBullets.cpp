@@ -107,7 +107,7 @@ class BulletTowerFKP final : public BulletBase {
     _isUp = true;
   }
   void OnUpdate() override {
-    const ActorBase* target = _target.Get();
+    ActorBase* target = _target.Get();
     if (target && target->IsAlive())
       _end = target->BodyPos();
     else
@@ -118,7 +118,7 @@ class BulletTowerFKP final : public BulletBase {
     if (left > step) return MoveTo(_curPos + way * (step / left));
     MoveTo(_isUp ? _top : _end);
     if (std::exchange(_isUp, false)) return;
-    if (ActorBase* target = _target.Get())
+    if (target)
       DoDamage(*target);
     else
       ShowHit(_curPos, .6f);

@@ -15,6 +15,10 @@ bool EnemyList::HasBoss() const { return _boss && _boss->IsShown() && _boss->Ene
 ActorEnemyBase* EnemyList::Nearest(glm::vec2 pos, float distance, int targetTypes) const {
   return FindNearest(pos, distance, [=](const ActorEnemyBase& enemy) { return enemy.CanHit(targetTypes); });
 }
+ActorEnemyBase* EnemyList::Aim(ActorEnemyBase* held, glm::vec2 pos, float distance, int targetTypes) const {
+  const bool stays = held && held->CanHit(targetTypes) && glm::distance(held->WorldPos(), pos) <= distance;
+  return stays ? held : Nearest(pos, distance, targetTypes);
+}
 ActorEnemyBase* EnemyList::AreaNearest(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes) const {
   const auto fits = [=](const ActorEnemyBase& enemy) { return enemy.CanHit(targetTypes); };
   return FindNearest(pos, maxRadius, fits, minRadius);

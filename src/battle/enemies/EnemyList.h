@@ -15,6 +15,8 @@ class EnemyList : public ActorRegistry<ActorEnemyBase> {
   bool HasBoss() const;  // the last who came is still there
 
   ActorEnemyBase* Nearest(glm::vec2 pos, float distance, int targetTypes) const;
+  // Whoever is aimed at already stays so as long as he can be hit there.
+  ActorEnemyBase* Aim(ActorEnemyBase* held, glm::vec2 pos, float distance, int targetTypes) const;
   // For who cannot reach those beside him.
   ActorEnemyBase* AreaNearest(glm::vec2 pos, float minRadius, float maxRadius, int targetTypes) const;
   ActorEnemyBase* NearBoss(int targetTypes) const;  // or an elite: who is about half way down the board

@@ -120,9 +120,7 @@ bool ActorTower::CanDoSkill() const {
 }
 
 void ActorTower::CheckTarget() {
-  const ActorEnemyBase* held = _target.Get();
-  if (held && held->CanHit(_targetTypes) && glm::distance(held->WorldPos(), WorldPos()) <= _atkRange) return;
-  _target = BattleManager::Actors().enemies.Nearest(WorldPos(), _atkRange, _targetTypes);
+  _target = BattleManager::Actors().enemies.Aim(_target.Get(), WorldPos(), _atkRange, _targetTypes);
 }
 
 void ActorTower::LookAtTarget() {
