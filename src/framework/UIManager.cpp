@@ -163,6 +163,7 @@ bool UIManager::HasUpLayerUI(EWindowLayer layer) {
   return std::any_of(shown.begin(), shown.end(),
                      [&](const WindowBase* window) { return !window->coversNothing && window->Layer() >= layer; });
 }
+bool UIManager::HasPops() { return HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup); }
 bool UIManager::HasUpUI(int order) {
   const auto shown = Instance().Shown();
   return order < 0 || std::any_of(shown.begin(), shown.end(), [&](const WindowBase* window) {
@@ -213,7 +214,7 @@ std::vector<UIManager::PopData>::iterator UIManager::NextPop() {
 void UIManager::ShowNextPop() {
   if (_noPops.IsOn() || _sights.IsOn()) return WaitForPop();
   _looksSoon = false;
-  if (HasUpLayerUI(EWindowLayer::Popup) || HasOpeningWindow(EWindowLayer::Popup)) return;
+  if (HasPops()) return;
   const auto next = NextPop();
   if (next == _listWaitPop.end()) return;
   PopData pop = std::move(*next);

@@ -74,6 +74,7 @@ class UIManager final : public MonoSingleton<UIManager> {
   // Whether something covers what lies there. Some windows cover nothing, as their templates say.
   static bool HasUpLayerUI(EWindowLayer layer);  // on that layer or above it
   static bool HasUpUI(int order);                // above that order
+  static bool HasPops();                         // something covers menu or battle, or is about to
   static int GetMaxOrder(EWindowLayer layer);
 
   // ---- pop-ups that wait for their turn: rewards, offers, unlocked things. The highest index comes first, 0.2 s after

@@ -70,9 +70,7 @@ void AutoMergeController::OnEnabled() {
 
 Task<> AutoMergeController::Introduce() {
   co_await UnscaledSeconds(1);
-  co_await Until([] {
-    return !UIManager::HasUpLayerUI(EWindowLayer::Popup) && !UIManager::HasOpeningWindow(EWindowLayer::Popup);
-  });
+  co_await Until([] { return !UIManager::HasPops(); });
   if (TimesModule::UseTimes(TimesModule::HINT_MERGING)) Util::FloatTips("battle_auto_tips");
 }
 

@@ -248,10 +248,7 @@ class UIBattleWindow final : public WindowBase {
   }
   Task<> Introduction(Ref<const ActorTower> tower) {
     co_await NextFrame();
-    co_await Until([] {
-      return !BattleManager::GuideStep() && !UIManager::HasUpLayerUI(EWindowLayer::Popup) &&
-             !UIManager::HasOpeningWindow(EWindowLayer::Popup);
-    });
+    co_await Until([] { return !BattleManager::GuideStep() && !UIManager::HasPops(); });
     auto& met = BattleModule::Instance().TowerAppearWave;
     if (!BattleModule::Instance().Data() || !tower || met.ContainsKey(tower->TowerID())) co_return;
     met.SetValue(tower->TowerID(), 0);
