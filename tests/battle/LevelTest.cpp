@@ -4,6 +4,7 @@
 
 #include "battle/AutoPlayer.h"
 #include "battle/buildings/ActorBuilding.h"
+#include "battle/bullets/BulletBase.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/enemies/ActorEnemyBase.h"
@@ -191,6 +192,31 @@ TEST_F(Level, AWaveEndsAMomentAfterItsLastEnemy) {
   game.Run(1.2f);
   EXPECT_EQ(BattleManager::State(), EBattleState::Building);
   EXPECT_EQ(Mode().Wave(), 2);
+}
+
+// Time stands still while the player looks at what he has won.
+TEST_F(Level, NothingHangsInTheAirAfterAWin) {
+  constexpr int ARCHER = 40101, SEER = 41601, NIBBLE = 2101;
+  const auto shots = [] {
+    std::vector<BulletBase*> all;
+    BattleRoot::Instance().object->CollectBelow(all);
+    return std::count_if(all.begin(), all.end(), [](const BulletBase* one) { return one->object->IsActive(); });
+  };
+  Mode().waves.roads.clear();
+  glm::vec2 at{};
+  for (int tower : {ARCHER, SEER}) {
+    const int cell = BattleManager::Map().GetDefaultIndex(BuildingConfig::Get(tower)->Shape, false);
+    at = BattleManager::Buildings().CreateBuilding({.id = tower, .index = cell})->WorldPos();
+    BattleManager::UpdateMap();
+  }
+  BattleManager::Continue();
+  const int foe = BattleManager::CreateEnemy(NIBBLE, at + glm::vec2{0, 1}, {.ID = NIBBLE, .Line = 0});
+  BattleManager::GetActor(foe)->SetHp(1e9, 1e9);
+  for (int frame = 0; frame < 600 && shots() < 2; ++frame) game.Run(1.f / 60);
+  ASSERT_GE(shots(), 2) << "an arrow and a beam";
+  BattleManager::Settle(true);
+  game.Run(.1f);
+  EXPECT_EQ(shots(), 0);
 }
 
 TEST_F(Level, AWaveThatIsTakenAwayIsOver) {

@@ -280,6 +280,10 @@ void BattleModeBase::Settle(bool isWin) {
   std::vector<RewardShow> boxes = ActorDropBox::TakeAll();
   std::erase_if(boxes, [](const RewardShow& reward) { return RunProp::Is(reward.ID); });
   Run().AddSettleReward(boxes);
+  if (isWin) {  // time stands still, and what is in the air would hang there
+    buildings.SetTowerDefaultState();
+    ComeAndGo::ClearShots();
+  }
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
   // Who has won may look at it for a moment.
