@@ -228,6 +228,32 @@ TEST_F(Hud, OneSpeaksAtATimeAndNothingTwice) {
   EXPECT_EQ(said, all);
 }
 
+// Whoever else stands there would seem to say it.
+TEST_F(Hud, NobodySpeaksUnderWater) {
+  const int chatty = fight.Row(MonsterCfg{.Res = "test_enemy", .HP = 1000, .Speech = {"speech_toast", "speech_late"}});
+  const glm::vec2 at{2, -3};
+  ActorEnemyBase* diver = BattleManager::BattleMode()->waves.CreateEnemy(chatty, at, std::array{at}, {.ID = chatty});
+  BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(*diver, true);
+  const auto speaks = [] { return !Shown<ActorSpeechBubble>("bubbles").empty(); };
+  const auto waitsToSpeak = [&] {
+    for (int tick = 0; tick < 200 && !speaks(); ++tick) fight.Run(.05f);
+    return speaks();
+  };
+  ASSERT_TRUE(waitsToSpeak());
+  const Object* bubble = Shown<ActorSpeechBubble>("bubbles").front()->object;
+  const glm::vec2 before = bubble->WorldPosition();
+  Life away;
+  diver->GoAway(away);
+  fight.Run(.1f);
+  diver->SetPos({-2, 0});
+  fight.Run(.1f);
+  EXPECT_EQ(bubble->WorldPosition(), before);
+  fight.Run(1.5f);
+  EXPECT_FALSE(waitsToSpeak());
+  away.End();
+  EXPECT_TRUE(waitsToSpeak());
+}
+
 // Somebody walks down along the right edge, where the signs of who is new lie.
 TEST_F(Hud, ABubbleMakesWayForTheSignsWithoutAJump) {
   fight.enemy->SetPos(BattleRoot::ScreenToWorldPos({Screen::Size().x - 40, Screen::Size().y - 200}));

@@ -27,9 +27,12 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
 
 void ActorSpeechBubble::OnLateFrame() {
   const ActorBase* actor = _actor.Get();
-  const bool speaks = actor && actor->IsAlive();
-  if (speaks) Follow(*actor);
-  // Who falls is still heard for a moment.
+  const bool speaks = actor && actor->IsAlive() && !actor->IsAway();
+  if (speaks)
+    Follow(*actor);
+  else
+    _actor = {};
+  // Who falls or dives is still heard for a moment, where he was.
   const double end = speaks ? _endTime : std::min(_endTime, _showTime + ConstValue::SpeechMinDuration);
   if (!_isHiding && GameTime::Now() >= end) Hide();
 }

@@ -128,7 +128,9 @@ Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
   // One after the other, and nothing twice in a wave.
   for (std::vector<std::string> lines(row.Speech.begin(), row.Speech.end());;) {
     co_await Seconds(Random::Looks().Float(interval.x, interval.y));
-    co_await Until([this] { return std::all_of(_bubblePool.begin(), _bubblePool.end(), IsSilent); });
+    co_await Until([this, &enemy] {  // nobody speaks under water
+      return std::all_of(_bubblePool.begin(), _bubblePool.end(), IsSilent) && !(enemy && enemy->IsAway());
+    });
     if (!enemy || !enemy->IsAlive()) co_return;
     std::erase_if(lines, [this](const std::string& line) { return _said.contains(line); });
     if (lines.empty()) co_return;
