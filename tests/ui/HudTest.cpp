@@ -11,6 +11,7 @@
 #include "battle/run/BattleModule.h"
 #include "engine/Image.h"
 #include "engine/Pointer.h"
+#include "engine/ProgressBar.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
@@ -226,6 +227,17 @@ TEST_F(Hud, OneSpeaksAtATimeAndNothingTwice) {
   std::vector<std::string> all{Util::GetLocalize("speech_toast"), Util::GetLocalize("speech_late")};
   std::sort(all.begin(), all.end());
   EXPECT_EQ(said, all);
+}
+
+// A hundredth of a Spark may be missing.
+TEST_F(Hud, TheBarLooksFullOnlyWhenItBringsACard) {
+  const auto* bar = Scene::Find("UIBattleWindow/Root/top/exp_progress")->Get<ProgressBar>();
+  BattleModule& module = BattleModule::Instance();
+  module.AddExp(1);
+  module.AddExp(1 / module.ExpProgress() - 1.01f);
+  fight.Run(.5f);
+  ASSERT_GT(module.ExpProgress(), .99f);
+  EXPECT_LT(bar->value, .98f);
 }
 
 // Whoever else stands there would seem to say it.

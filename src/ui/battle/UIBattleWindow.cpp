@@ -163,7 +163,9 @@ class UIBattleWindow final : public WindowBase {
 
   void ShowExp() {
     const BattleData* run = BattleModule::Instance().Data();
-    const float share = std::min(1.f, BattleModule::Instance().ExpProgress());
+    constexpr float NEARLY = .97f;  // a bar that looks full promises a card
+    const BattleModule& module = BattleModule::Instance();
+    const float share = module.IsExpFull() ? 1 : std::min(NEARLY, module.ExpProgress());
     Tween::Stop(expProgress->object);
     if (share > expProgress->value)
       Tween::Value(expProgress->object, expProgress->value, share,
