@@ -33,10 +33,12 @@ class BattleCamera : public testing::Test {
   static bool IsInside(const Rect& inner, const Rect& outer) {
     return outer.Contains(inner.min) && outer.Contains(inner.max);
   }
-  // At its lower edge the ground is reflected.
+  // At its upper and its lower edge the ground is reflected.
   static Rect Ground() {
     Rect ground = BattleRoot::Instance().sprMap->Bounds();
-    ground.min.y -= ground.Size().y;
+    const float height = ground.Size().y;
+    ground.min.y -= height;
+    ground.max.y += height;
     return ground;
   }
   Game game;
@@ -67,6 +69,21 @@ TEST_F(BattleCamera, FramesTheBoard) {
         EXPECT_FALSE(BattleStandby::Instance().CheckInStandby(GetGridPos(LAST_ROW))) << "the tray covers it";
     }
   }
+}
+
+// Where the road goes through the uppermost row a boss must not stand behind the bars.
+TEST_F(BattleCamera, LeavesRoomForABossBelowTheNotch) {
+  Rect board = BattleManager::Map().BattleRect();
+  board.min.y += 4 * GRID_SIZE;
+  Screen::SetWindow({1179, 2556});
+  Screen::SetUnsafe({.top = 177, .bottom = 102});
+  BattleManager::Continue();
+  game.Run(1);
+  BattleView::Instance().SetCameraPos(EBattleState::Battle, &board);
+  game.Run(1);
+  EXPECT_GE(BattleView::Seen().max.y, board.max.y + GRID_SIZE);
+  EXPECT_TRUE(IsInside(Seen(), Ground()));
+  Screen::SetUnsafe({});
 }
 
 // A phone is folded, or shares its screen.

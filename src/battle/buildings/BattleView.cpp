@@ -117,8 +117,9 @@ void BattleView::SetCameraPos(EBattleState state, const Rect* view) {
     rect.max.y += GRID_SIZE * 1.5f;
   }
   const View framed = FrameUncovered(rect, CoverIn(state));
+  const float underBars = isBuilding ? 0 : (FIGHT.top + Screen::Unsafe().top) * framed.Unit();
   BattleRoot& scene = BattleRoot::Instance();
-  scene.MoveCamera(scene.Inside(framed.at, framed.size), framed.size);
+  scene.MoveCamera(scene.Inside(framed.at, framed.size, underBars), framed.size);
 }
 
 Rect BattleView::Seen() {

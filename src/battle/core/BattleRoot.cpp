@@ -38,10 +38,14 @@ void BattleRoot::LoadMap(std::string_view ground, Colour light) {
   sprMap->SetSprite(ground);
   sprMap->colour = light;
   sprMap->object->SetActive(true);
-  if (!sprBelow) return;
-  sprBelow->SetSprite(ground);
-  sprBelow->colour = light;
-  sprBelow->object->position.y = 2 * sprMap->Bounds().min.y;
+  const auto reflect = [&](Sprite* beyond, float edge) {
+    if (!beyond) return;
+    beyond->SetSprite(ground);
+    beyond->colour = light;
+    beyond->object->position.y = 2 * edge;
+  };
+  reflect(sprAbove, sprMap->Bounds().max.y);
+  reflect(sprBelow, sprMap->Bounds().min.y);
 }
 
 void BattleRoot::HideMap() {
@@ -58,8 +62,9 @@ Rect BattleRoot::MapBounds() const {
   return ground;
 }
 
-glm::vec2 BattleRoot::Inside(glm::vec2 at, float size) const {
-  const Rect ground = MapBounds();
+glm::vec2 BattleRoot::Inside(glm::vec2 at, float size, float above) const {
+  Rect ground = MapBounds();
+  if (sprAbove) ground.max.y += above;
   const glm::vec2 half{size * Aspect(), size}, centre = ground.Centre();
   const auto clamp = [](float v, float min, float max, float middle) {
     return min > max ? middle : std::clamp(v, min, max);

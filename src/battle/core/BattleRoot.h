@@ -10,10 +10,10 @@ class BattleRoot final : public Component {
  public:
   Bound<Object> EffectRoot, ActorRoot, BuildingRoot;  // bullets, areas and effects; creatures; buildings
   Bound<Camera> sceneCamera;
-  Maybe<Sprite> sprMap;      // the ground; fingers on it move the camera while the player builds
-  Maybe<Sprite> sprBelow;    // its reflection at the lower edge, behind the tray
-  Maybe<Object> skillRange;  // where a skill will strike that is being aimed
-  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, sprMap, sprBelow, skillRange)
+  Maybe<Sprite> sprMap;              // the ground; fingers on it move the camera while the player builds
+  Maybe<Sprite> sprAbove, sprBelow;  // its reflections at the edges, behind the bars and behind the tray
+  Maybe<Object> skillRange;          // where a skill will strike that is being aimed
+  FIELDS_OF(Component, EffectRoot, ActorRoot, BuildingRoot, sceneCamera, sprMap, sprAbove, sprBelow, skillRange)
 
   static BattleRoot& Instance();  // made when somebody asks for it
 
@@ -22,8 +22,9 @@ class BattleRoot final : public Component {
   void HideMap();
 
   // ---- the camera
-  Rect MapBounds() const;                            // it shows nothing else
-  glm::vec2 Inside(glm::vec2 at, float size) const;  // its place nearest to `at` from which it does not
+  Rect MapBounds() const;  // it shows nothing else
+  // Its place nearest to `at` from which it does not, but for so much of what lies above.
+  glm::vec2 Inside(glm::vec2 at, float size, float above = 0) const;
   void MoveCamera(glm::vec2 to, float size);
   void PlaceCamera(glm::vec2 at);
   void ScrollCameraSize(float size);  // half the height of the view, as far as the ground reaches
