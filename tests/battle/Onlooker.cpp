@@ -18,10 +18,11 @@
 namespace {
 constexpr int TRAP = 8, WHIRLWIND = 70600;
 
-// A Storm's links only show whom it strikes, Azure's special falls all around, and King Granite's blow flattens towers.
+// A Storm's links only show whom it strikes, an Ember's lumps fall where somebody was, Azure's special falls all
+// around, and King Granite's blow flattens towers.
 bool IsAimed(int bullet) {
-  constexpr int LINK = 10111, TEMPEST = 12022, TOPPLE = 26551;
-  return bullet != LINK && bullet != TEMPEST && bullet != TOPPLE;
+  constexpr int LINK = 10111, LAVA = 10181, TEMPEST = 12022, TOPPLE = 26551;
+  return bullet != LINK && bullet != LAVA && bullet != TEMPEST && bullet != TOPPLE;
 }
 
 bool HasWork(const ActorTower& tower) {

@@ -225,10 +225,11 @@ TEST(Towers, HurtWhomTheyAimAt) {
     }
 }
 
-// Nor because he walks on while it flies.
+// Nor because he walks on while it flies. Only an Ember is wasted on runners.
 TEST(Towers, HurtWhoWalksPast) {
-  constexpr int MOUSE = 2101;
+  constexpr int MOUSE = 2101, EMBER = 18;
   for (int kind : SHOOTERS) {
+    if (kind == EMBER) continue;
     SCOPED_TRACE(kind);
     Fight fight;
     const glm::vec2 at = fight.Build(kind).WorldPos();

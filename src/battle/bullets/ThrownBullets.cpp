@@ -97,28 +97,24 @@ class BulletTowerPJP final : public BulletTowerGSH2 {
 };
 EXPORT_CLASS(BulletTowerPJP)
 
-// A lump of lava: up out of the crater, then down on its target. If he is gone, on where he was and whoever is there.
+// A lump of lava: up out of the crater, then straight down on where its target stood.
 class BulletTowerFKP final : public BulletBase {
  protected:
   void OnShow() override {
     constexpr float RISE = 2;
+    const ActorBase* target = _target.Get();
     _top = _curPos + (glm::length(_dir) > 1e-5f ? glm::normalize(_dir) * RISE : glm::vec2{0, 0});
-    _end = _damage.Pos;
+    _end = target ? target->BodyPos() : _damage.Pos;
     _isUp = true;
   }
   void OnUpdate() override {
-    ActorBase* target = _target.Get();
-    if (target && target->IsAlive())
-      _end = target->BodyPos();
-    else
-      SetContact(true);
     const float step = static_cast<float>(_cfg->Speed) * .01f * GameTime::Delta();
     const glm::vec2 way = (_isUp ? _top : _end) - _curPos;
     const float left = glm::length(way);
     if (left > step) return MoveTo(_curPos + way * (step / left));
     MoveTo(_isUp ? _top : _end);
     if (std::exchange(_isUp, false)) return;
-    if (target)
+    if (ActorBase* target = _target.Get())
       DoDamage(*target);
     else
       ShowHit(_curPos, .6f);

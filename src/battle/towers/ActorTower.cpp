@@ -186,15 +186,14 @@ void ActorTower::DoShoot(DamageData hit) {
   constexpr float FAN = 15;      // degrees between two bullets
   constexpr float APART = .45f;  // units at the target, at most: or two would pass him on either side
   const float step = std::min(FAN, glm::degrees(APART / glm::length(_dirTarget)));
-  const int more = GetAttrInt(EAttr::Bullet);
-  if (more > 0) hit.TargetID = 0;
-  Fire(hit, Degrees(_dir) - step * static_cast<float>(more) / 2, step);
+  Fire(hit, Degrees(_dir) - step * static_cast<float>(GetAttrInt(EAttr::Bullet)) / 2, step);
 }
 
 void ActorTower::Fire(DamageData hit, float first, float step) {
   const glm::vec2 start = ShootPos();
   const int more = GetAttrInt(EAttr::Bullet);
   ShowShoot(hit, start);
+  if (more > 0) hit.TargetID = 0;
   hit.Pass = GetAttrInt(EAttr::Pass);
   hit.Ref = GetAttrInt(EAttr::Refraction);
   for (int i = 0; i <= more; ++i)

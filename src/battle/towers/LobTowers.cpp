@@ -43,13 +43,9 @@ class ActorTowerPJ final : public LobTower {
 };
 EXPORT_CLASS(ActorTowerPJ)
 
-// An Ember: a fan that goes up first, also after it lay on the tray, and comes down on one target.
+// An Ember: a fan that goes up first, also after it lay on the tray.
 class ActorTowerFK final : public LobTower {
  protected:
   void LookNowhere() override {}
-  void DoShoot(DamageData hit) override {
-    constexpr float UP = 90, FAN = 15;  // degrees
-    Fire(hit, UP - FAN * static_cast<float>(GetAttrInt(EAttr::Bullet)) / 2, FAN);
-  }
 };
 EXPORT_CLASS(ActorTowerFK)
