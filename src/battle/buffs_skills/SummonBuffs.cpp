@@ -113,10 +113,10 @@ class BuffTransport final : public BuffBase {
     play("daiji", true);
     co_await Tween::Value(enemy->life, 1, 0, resize).For(STEP).Ease(EEase::InQuad);
     play("guan", false);
-    Life inside;
-    enemy->GoAway(inside);
     co_await Seconds(DOOR);
 
+    Life between;
+    enemy->GoAway(between);  // for a moment, in which whatever flies after him loses him
     const auto& roads = BattleManager::Map().RoadPath();
     const auto line = static_cast<std::size_t>(enemy->CreateInfo().Line);
     if (line < roads.size() && roads[line].Count() > 1) {
@@ -126,8 +126,9 @@ class BuffTransport final : public BuffBase {
       if (portal) portal->position = start;
     }
     play("kai", false);
+    co_await Seconds(GameTime::FRAME);
+    between.End();
     co_await Seconds(DOOR);
-    inside.End();
     play("daiji", true);
     co_await Tween::Value(enemy->life, 0, 1, resize).For(STEP).Ease(EEase::OutQuad);
     play("guan", false);
