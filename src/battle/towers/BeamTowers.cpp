@@ -10,8 +10,14 @@
 
 // Towers that shine.
 
-// A Prism: beams across the whole board. The one in the middle of the fan meets the target.
+// A Prism: beams across the whole board, wherever it looks. The one in the middle of the fan meets the target.
 class ActorTowerGL final : public ActorTower {
+ public:
+  void OnInit() override {
+    ActorTower::OnInit();
+    _mustAim = false;
+  }
+
  protected:
   void DoShoot(DamageData hit) override {
     constexpr float FAN = 30;  // degrees
