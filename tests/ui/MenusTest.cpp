@@ -2,7 +2,6 @@
 
 #include "battle/core/BattleManager.h"
 #include "battle/flow/BattleModeBase.h"
-#include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
@@ -22,7 +21,6 @@
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
 #include "player/ShopModule.h"
-#include "player/StaminaModule.h"
 #include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 #include "start/modules.h"
@@ -397,25 +395,6 @@ TEST(Menus, LeadToTheShop) {
   EXPECT_FALSE(Menu::Find(SHOP + "diamond")->IsActive());
 }
 
-// Who has lost and has neither Energy nor Gems for another try is led away from a board where nothing happens any more.
-TEST(Menus, LeadFromALostBattleToTheShop) {
-  Menu menu;
-  while (StaminaModule::Instance().ConsumeForLevel()) {
-  }
-  BattleManager::Start(EBattleType::Main, 2);
-  menu.Run(1);
-  BattleManager::Settle(false);
-  menu.Run(2);
-  for (const char* button :
-       {"btn_again", "UIStaminaChargePop/Content/diamond/btn_buy", "UICostBox/Content/buttons/btn_goto"}) {
-    EXPECT_TRUE(Menu::Tap(button)) << button;
-    menu.Run(1);
-  }
-  EXPECT_EQ(BattleManager::State(), EBattleState::None);
-  EXPECT_EQ(Menu::Windows(), "ShopWindow UIMainWindow");
-  EXPECT_TRUE(Menu::Find(SHOP + "diamond")->IsActive());
-}
-
 // A change of language is seen at once, also in the numbers.
 TEST(Menus, SpeakTheLanguageThatWasChosenLast) {
   Menu menu;
@@ -575,31 +554,6 @@ TEST(Menus, TellAfterABattleWhatRoseInIt) {
   Menu::Touch(0, DARK);
   menu.Run(1);
   EXPECT_EQ(Menu::Windows(), MENU);
-}
-
-// Who tries again at once sees in the menu what the lost battle brought, with the bonus of his VIP level.
-TEST(Menus, TellLaterWhatALostBattleBrought) {
-  Menu menu;
-  for (int level = 2; level < 10; ++level) LevelModule::Instance().PassLevel(true, level, 10, 3);
-  ActivityModule::Instance().UpdateActivityProgress(ActivityModule::SAVE_SOLDIER, 10);
-  BagModule::Instance().AddProp(BagModule::VIP_EXP, 1000);
-  BattleManager::Start(EBattleType::Main, 10);
-  BattleModule::Instance().UpdateWave(8);
-  BattleManager::Settle(false);
-  menu.Run(2);
-  UIManager::ClearWaitPop();
-  const double before = Menu::Has(BagModule::COIN);
-  EXPECT_TRUE(Menu::Tap("btn_again"));
-  menu.Run(1);
-  BattleManager::Out();
-  menu.Run(1);
-  int told = 0;
-  for (const char* coins : {"rewards/reward_0", "vip/rewards/vip_reward_0"}) {
-    int count = 0;
-    ParseInt(Menu::Find(std::string("RewardsShowPop/root/") + coins)->GetBelow<Text>()->text.substr(1), count);
-    told += count;
-  }
-  EXPECT_EQ(told, Menu::Has(BagModule::COIN) - before);
 }
 
 // A mode is chosen with OK and only then. Its levels wait until they were won before, and who takes less help than he

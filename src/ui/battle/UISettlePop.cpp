@@ -3,7 +3,6 @@
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "battle/run/BuffOffers.h"
-#include "config/ConstValue.h"
 #include "config/Props.h"
 #include "config/Texts.h"
 #include "config/Towers.h"
@@ -24,16 +23,12 @@
 #include "player/ActivityManager.h"
 #include "player/LevelModule.h"
 #include "player/RewardManager.h"
-#include "player/StaminaModule.h"
 #include "player/VIPModule.h"
 #include "ui/Faces.h"
 #include "ui/Texts.h"
 #include "ui/battle/LostLessonView.h"
-#include "ui/parts/MainTab.h"
 #include "ui/parts/RewardItemView.h"
 #include "ui/parts/StarRow.h"
-
-class UIStaminaChargePop;
 
 // What one kind of towers did in the run, and how it stands at the end.
 class SettleDataView final : public Component {
@@ -63,13 +58,6 @@ EXPORT_CLASS(SettleDataView)
 // How the battle went: stars, rewards, and what each tower did for the player. Argument: won or lost.
 class UISettlePop final : public WindowBase {
  public:
-  void OnInit() override {
-    WindowBase::OnInit();
-    // Who lacks Energy and Gems is led to the shop, and the way there has closed this window.
-    GlobalEvent::AddEvent<EGameEvent::MainTab>(life, [this](EMainTab tab, int detail) {
-      if (BattleManager::State() == EBattleState::Settle) Start(life, GoTo(tab, detail));
-    });
-  }
   void OnOpen() override {
     WindowBase::OnOpen();
     const bool isWin = Arg<bool>(0);
@@ -81,14 +69,13 @@ class UISettlePop final : public WindowBase {
     rays->SetActive(isWin);
     goAsleep->SetActive(!isWin);
     lesson->object->SetActive(!isWin && run && run->Type == EBattleType::Main);
-    btnAgain->SetActive(lesson->object->IsActive());
     if (lesson->object->IsActive()) lesson->Show(*run);
     const bool hasReward = !BattleModule::Instance().SettleReward().empty();
     textReceive->SetText(Util::GetLocalize(hasReward ? "btn_claim" : "btn_ok"));
     btnDouble->SetInteractable(hasReward);
     starsRoot->SetActive(isWin && run && run->Type == EBattleType::Main);
     tabReward->SetOn(true);
-    ShowPrices();
+    textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
     ShowDamage();
     for (const auto& star : stars) star->SetActive(false);
     const int won = starsRoot->IsActive() ? LevelModule::Instance().GetLevelStar(run->Level) : 0;
@@ -99,8 +86,7 @@ class UISettlePop final : public WindowBase {
     _height = rectRoot->size.y;
     PlaceBesideGift();
     AddListener<EGameEvent::ActivityChange>([this] { PlaceBesideGift(); });
-    AddListener<EGameEvent::StaminaChanged>([this] { ShowPrices(); });
-    AddListener<EGameEvent::TimesChange>([this] { ShowPrices(); });
+    AddListener<EGameEvent::TimesChange>([this] { textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward)); });
   }
 
   void OnClose() override {
@@ -113,55 +99,27 @@ class UISettlePop final : public WindowBase {
     panelData->SetActive(!on);
   }
   void OnClickReceive() { Receive(); }
-  // The same level anew.
-  void OnClickAgain() {
-    const BattleData* run = BattleModule::Instance().Data();
-    if (_isOver || !run) return;
-    const int level = run->Level;
-    if (!StaminaModule::Instance().ConsumeForLevel()) return UIManager::OpenPop<UIStaminaChargePop>();
-    Receive(false, true);
-    BattleManager::Start(EBattleType::Main, level);
-  }
   void OnClickDouble() {
     if (!_isOver) Start(shown, Double());
   }
 
   FIELDS_OF(WindowBase, rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, stars, panelReward, panelData,
             tabReward, goRewardEmpty, rewardTemp, dataList, dataTemp, textTotalDamage, textDoubleTimes, btnDouble,
-            lesson, btnAgain, textStamina, nextStar, textNextStar, textReceive)
-  ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble,
-          &UISettlePop::OnClickAgain)
+            lesson, nextStar, textNextStar, textReceive)
+  ACTIONS(&UISettlePop::OnTabReward, &UISettlePop::OnClickReceive, &UISettlePop::OnClickDouble)
 
  private:
   Task<> Double() {
     if (co_await BattleShop::DoubleReward()) Receive(true);
   }
 
-  // What he has not seen here the player sees in the menu: the contents of chests, and whatever became more. If
-  // another battle comes first, he sees it after that.
-  void Receive(bool isDoubled = false, bool isLater = false) {
+  // What he has not seen here the player sees in the menu: the contents of chests, and whatever became more.
+  void Receive(bool isDoubled = false) {
     if (std::exchange(_isOver, true)) return;
     const std::vector<RewardShow> rewards = BattleModule::Instance().TakeSettleReward();
     const bool isMore = isDoubled || !VIPModule::Instance().CalcAdditionalProps(rewards).empty();
     BattleManager::Out();
-    const bool isNews = isMore || std::any_of(rewards.begin(), rewards.end(), IsChest);
-    if (isNews && isLater)
-      RewardManager::GetRewardShownLater(rewards);
-    else
-      RewardManager::GetReward(rewards, isNews);
-  }
-
-  void ShowPrices() {
-    const int cost = ConstValue::StaminaCostLevel;
-    textStamina->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
-    textDoubleTimes->SetText(TimesLeft(EAd::DoubleReward));
-  }
-
-  Task<> GoTo(EMainTab tab, int detail) {
-    co_await EndOfFrame();
-    Receive();
-    co_await Until([] { return UIManager::GetOpenedWindow("UIMainWindow"); });
-    GlobalEvent::DispatchEvent<EGameEvent::MainTab>(tab, detail);
+    RewardManager::GetReward(rewards, isMore || std::any_of(rewards.begin(), rewards.end(), IsChest));
   }
 
   // A small gift may lie below. The title stays where it is, whatever the pages hold.
@@ -229,14 +187,14 @@ class UISettlePop final : public WindowBase {
   }
 
   Bound<Object> rectRoot, titleWin, titleFailed, rays, goAsleep, starsRoot, panelReward, panelData, goRewardEmpty,
-      btnAgain, nextStar;
+      nextStar;
   std::vector<Bound<Object>> stars;  // as they are won
   Bound<Button> btnDouble;
   Bound<ScrollView> dataList;
   Bound<Toggle> tabReward;
   Bound<RewardItemView> rewardTemp;
   Bound<SettleDataView> dataTemp;
-  Bound<Text> textTotalDamage, textDoubleTimes, textStamina, textNextStar, textReceive;
+  Bound<Text> textTotalDamage, textDoubleTimes, textNextStar, textReceive;
   Bound<LostLessonView> lesson;
   bool _isOver = false;
   float _height = 0;  // as it opened
