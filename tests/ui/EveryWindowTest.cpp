@@ -185,7 +185,6 @@ TEST(EveryStory, EndsAChapter) {
     const std::string chapter = fmt::to_string(LevelModule::ChapterOf(level->ID));
     EXPECT_TRUE(window.FindBelow("chapter_" + chapter)) << "UIStoryPop.xml does not tell how it ends: " << chapter;
     EXPECT_TRUE(LanguageConfig::Get("chapter_name_" + chapter)) << chapter;
-    EXPECT_TRUE(chapter == "1" || LanguageConfig::Get("chapter_line_" + chapter)) << chapter;
   }
 }
 

@@ -178,7 +178,7 @@ TEST_F(Hud, WhoWasThereBeforeTheWindowIsNotMissed) {
   fight.Run(.6f);
   ASSERT_EQ(Bars().size(), 1u);
   EXPECT_EQ(Bars()[0].kind, "HpHomeBarView");
-  const Object* band = Scene::Find("UIBattleWindow/Root/hud/comes");
+  const Object* band = Scene::Find("UIBattleWindow/Root/hud/boss_comes");
   EXPECT_TRUE(band->IsActiveSelf());
   EXPECT_EQ(band->Find("word/name")->Get<Text>()->text, Util::GetLocalize("monster_name_2110"));
   EXPECT_TRUE(Scene::Find("UIBattleWindow/Root/new_monsters/new_monster")->IsActiveSelf());
@@ -287,32 +287,19 @@ TEST_F(Hud, ABubbleMakesWayForTheSignsWithoutAJump) {
   EXPECT_GT(last, beside + 40);
 }
 
-// A band where nobody walks; a boss does not wait for the others.
-TEST_F(Hud, WhoeverComesTogetherSharesABandAndABossGoesFirst) {
-  Object* hud = Scene::Find("UIBattleWindow/Root/hud");
-  const auto announce = [&](int monster) { hud->Get<HUDView>()->Announce(monster); };
-  const Object* band = hud->Find("comes");
-  const auto told = [&] { return band->IsActiveSelf() ? band->Find("word/name")->Get<Text>()->text : ""; };
-  const auto name = [](int monster) {
-    return Util::GetLocalize(MonsterInfoConfig::Get(MonsterConfig::Get(monster)->MonsterInfoId)->Name);
-  };
-  constexpr int NIBBLE = 2101, SCURRY = 2103, GRUMBLE = 2110, BUCKET = 2106;
-  announce(NIBBLE);
-  announce(SCURRY);
-  fight.Run(.6f);
-  EXPECT_EQ(told(), name(NIBBLE) + " · " + name(SCURRY));
-
-  announce(BUCKET);
-  announce(GRUMBLE);
-  fight.Run(.6f);
-  EXPECT_EQ(told(), name(GRUMBLE));
-  fight.Run(3.4f);
-  EXPECT_EQ(told(), name(BUCKET));
-
-  announce(SCURRY);
-  GlobalEvent::DispatchEvent<EGameEvent::BattleWave>(false, false);  // who was not told of by then is no news
-  fight.Run(4);
-  EXPECT_EQ(told(), "");
+// Two of them in one moment: neither takes the band from the other.
+TEST_F(Hud, EachBossIsWarnedOf) {
+  const Object* band = Scene::Find("UIBattleWindow/Root/hud/boss_comes");
+  constexpr int GRUMBLE = 2110, FINN = 2206;
+  for (int boss : {GRUMBLE, FINN}) GlobalEvent::DispatchEvent<EGameEvent::BattleBossWarn>(boss);
+  for (int boss : {GRUMBLE, FINN}) {
+    fight.Run(.5f);
+    EXPECT_EQ(band->Find("word/name")->Get<Text>()->text,
+              Util::GetLocalize(MonsterInfoConfig::Get(MonsterConfig::Get(boss)->MonsterInfoId)->Name));
+    EXPECT_TRUE(band->IsActiveSelf());
+    fight.Run(3);
+  }
+  EXPECT_FALSE(band->IsActiveSelf());
 }
 
 // It belongs to the finger that began on free ground: neither a button nor another finger moves anybody, and no hero

@@ -9,6 +9,7 @@
 #include "config/Skills.h"
 #include "config/Texts.h"
 #include "config/Towers.h"
+#include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
@@ -26,7 +27,6 @@
 #include "player/TowerModule.h"
 #include "services/native/StandIn.h"
 #include "tests/support/EditRun.h"
-#include "ui/battle/HUDView.h"
 #include "ui/battle/LevelPreview.h"
 #include "ui/menus/PhoneCards.h"
 
@@ -395,18 +395,13 @@ void AddAll(std::string_view window, std::vector<std::function<void()>>& all) {
   if (window == "UIFloatTips")
     for (const LanguageCfg& text : LanguageConfig::GetList())
       if (text.key.ends_with("_tips")) all.emplace_back([&text] { Util::FloatTips(text.key); });
-  if (window == "UIBattleWindow")  // what each of them is announced with
-    for (const MonsterInfoCfg& kind : MonsterInfoConfig::GetList()) {
-      const auto& rows = MonsterConfig::GetList();
-      const auto row =
-          std::find_if(rows.begin(), rows.end(), [&](const MonsterCfg& one) { return one.MonsterInfoId == kind.ID; });
-      if (row != rows.end())
-        all.emplace_back([id = row->ID] {
+  if (window == "UIBattleWindow")
+    for (const MonsterCfg& row : MonsterConfig::GetList())
+      if (row.Quality == EEnemyQuality::Boss)
+        all.emplace_back([id = row.ID] {
           UIManager::OpenWindowWithOrder("UIBattleWindow", EWindowLayer::Base);
-          if (const WindowBase* window = UIManager::GetOpenedWindow("UIBattleWindow"))  // made for a sample before
-            window->object->GetBelow<HUDView>()->Announce(id);
+          GlobalEvent::DispatchEvent<EGameEvent::BattleBossWarn>(id);
         });
-    }
   if (window == "UILevelPreviewPop") {
     const auto add = [&all](EPreviewType type, int id) {
       all.emplace_back([type, id] { UIManager::OpenPop<UILevelPreviewPop>(type, id); });

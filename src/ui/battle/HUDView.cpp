@@ -8,7 +8,6 @@
 #include "battle/run/BattleData.h"
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
-#include "config/Levels.h"
 #include "config/Props.h"
 #include "config/Texts.h"
 #include "engine/Clips.h"
@@ -21,7 +20,6 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "player/LevelModule.h"
 #include "ui/Faces.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
@@ -40,7 +38,6 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
   return pool.emplace_back(Instantiate(name, parent)->template Get<T>());
 }
 
-bool IsBoss(const MonsterCfg* row) { return row->Quality == EEnemyQuality::Boss; }
 bool IsSilent(const ActorSpeechBubble* bubble) { return bubble->IsEnd(); }
 }  // namespace
 
@@ -50,26 +47,23 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   for (Object* group : {bars.target, floats.target, bubbles.target})
     for (Object* one : group->Children()) one->SetActive(false);
   for (CrowdBars* crowd : {enemyBars.target, unitBars.target}) crowd->Clear();
-  comes->object->SetActive(false);
-  comes->ended.Add(shown, [this](std::string_view) { comes->object->SetActive(false); });
+  bossComes->object->SetActive(false);
+  bossComes->ended.Add(shown, [this](std::string_view) { bossComes->object->SetActive(false); });
   _said.clear();
-  _guests.clear();
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
   BattleEvent::AddEvent<EBattleEvent::CreateMonster>(
       shown, [this](ActorEnemyBase& enemy, bool speaks) { OnMonster(enemy, speaks); });
-  GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] {
-    _said.clear();
-    _guests.clear();
-  });
-  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown, [this](int monster) { Announce(monster); });
+  GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] { _said.clear(); });
+  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown,
+                                                    [this](int monster) { Start(*_shown, ShowBossWarn(monster)); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
       shown, [this](int prop, int num, int mostIcons, glm::vec2 screen) { OnDrop(prop, num, mostIcons, screen); });
 
   // They were there before this window: a fight that goes on has begun, and some homes begin with a shield.
   for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) {
-    if (IsBoss(&enemy->Cfg())) Announce(enemy->CfgID());
+    if (enemy->EnemyQuality() == EEnemyQuality::Boss) Start(shown, ShowBossWarn(enemy->CfgID()));
     OnMonster(*enemy, enemy->CreateInfo().IfSpeech);
   }
   if (const ActorBase* home = BattleManager::Home(); home && home->Shield() > 0) OnCreateHpBar(home->InsID());
@@ -143,84 +137,33 @@ Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
   }
 }
 
-void HUDView::Announce(int monster) {
+// With a band where nobody walks, for one boss after the other.
+Task<> HUDView::ShowBossWarn(int monster) {
   const MonsterCfg* row = MonsterConfig::Get(monster);
-  if (!row || !MonsterInfoConfig::Get(row->MonsterInfoId)) return;
-  _guests.push_back(row);
-  std::stable_partition(_guests.begin(), _guests.end(), IsBoss);
-  Start(*_shown, Welcome());
+  const MonsterInfoCfg* info = row ? MonsterInfoConfig::Get(row->MonsterInfoId) : nullptr;
+  if (!info) co_return;
+  co_await NextFrame();  // he is there by then
+  co_await Until(
+      [this] { return !bossComes->object->IsActiveSelf() && !UIManager::HasUpLayerUI(EWindowLayer::Popup); });
+  bossModel->SetSprite(FullName(info->Icon));
+  bossName->SetText(Util::GetLocalize(info->Name));
+  bossTrick->SetText(Util::GetLocalize(info->Desc));
+  bossComes->object->position = {0, FreeHeight()};
+  bossComes->object->SetActive(true);
+  bossComes->Play("animation", false, false);
+  AudioManager::PlayAudio(BattleModule::Instance().Music().Boss);
 }
 
-void HUDView::Announce(const LevelCfg& firstLevel) {
-  const int chapter = LevelModule::ChapterOf(firstLevel.ID);
-  Tell({.pictures = {FullName(firstLevel.Icon)},
-        .kind = Util::GetLocalize("preview_new"),
-        .name = Util::GetLocalize(fmt::format("chapter_name_{}", chapter)),
-        .text = Util::GetLocalize(fmt::format("chapter_line_{}", chapter)),
-        .size = {144, 120}});
-}
-
-// Whoever is waited for by several tasks was told of by the first.
-Task<> HUDView::Welcome() {
-  constexpr float TOGETHER = .4f;  // who comes within that time shares a band
-  co_await UnscaledSeconds(TOGETHER);
-  co_await Until([this] {
-    if (_guests.empty()) return true;
-    const bool isFree = !comes->object->IsActiveSelf() || (IsBoss(_guests.front()) && !_isBossShown);
-    return isFree && !UIManager::HasUpLayerUI(EWindowLayer::Popup);
-  });
-  if (_guests.empty()) co_return;
-  const bool isBoss = IsBoss(_guests.front());
-  const std::size_t most = isBoss ? 1 : comesModels.size();
-  const auto end = _guests.begin() + static_cast<std::ptrdiff_t>(std::min(most, _guests.size()));
-  Announcement what{.kind = Util::GetLocalize(isBoss ? "battle_boss" : "preview_new"), .isBoss = isBoss};
-  for (auto guest = _guests.begin(); guest != end; ++guest) {
-    const MonsterInfoCfg& info = *MonsterInfoConfig::Get((*guest)->MonsterInfoId);
-    what.pictures.push_back(FullName(info.Icon));
-    what.name += (what.name.empty() ? "" : " · ") + Util::GetLocalize(info.Name);
-    what.text = Util::GetLocalize(info.Desc);
-  }
-  if (what.pictures.size() > 1) {
-    what.text.clear();  // their pages tell what each of them does
-    what.size = {76, 76};
-  }
-  _guests.erase(_guests.begin(), end);
-  Tell(what);
-}
-
-void HUDView::Tell(const Announcement& what) {
-  constexpr float NAME_ABOVE = 40;  // a text
-  _isBossShown = what.isBoss;
-  comesBand->SetSprite(what.isBoss ? "battle/band_red" : "battle/band_indigo");
-  for (std::size_t i = 0; i < comesModels.size(); ++i) {
-    comesModels[i]->object->SetActive(i < what.pictures.size());
-    if (i >= what.pictures.size()) continue;
-    comesModels[i]->SetSprite(what.pictures[i]);
-    comesModels[i]->object->size = what.size;
-  }
-  comesKind->SetText(what.kind);
-  comesName->SetText(what.name);
-  comesTrick->SetText(what.text);
-  comesName->object->position.y = what.text.empty() ? 0.f : NAME_ABOVE;
-  comes->object->position = {0, FreeHeight()};
-  comes->object->SetActive(true);
-  comes->Play("animation", false, false);
-  AudioManager::PlayAudio(what.isBoss ? BattleModule::Instance().Music().Boss.value
-                                      : static_cast<int>(EAudio::BuffAppear));
-}
-
-// Under the bars at the top, or above the skills while a boss, or else the last who came, walks up there. With nobody
-// on the board the player builds: then above the tray, since most holes with their signs are further up.
+// Under the bars at the top, or above the skills while a boss walks up there.
 float HUDView::FreeHeight() const {
-  constexpr float TOP = 252, BOTTOM = 396, TRAY = 480;  // from the edges
-  constexpr float WALK = 200;                           // how far one gets while it is there
+  constexpr float TOP = 252, BOTTOM = 396;  // from the edges
+  constexpr float WALK = 200;               // how far he gets while it is there
   const float half = object->Size().y / 2, high = half - TOP;
-  const ActorEnemyBase* seen = nullptr;
   for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All())
-    if (!seen || seen->EnemyQuality() != EEnemyQuality::Boss) seen = enemy;
-  if (!seen) return TRAY - half;
-  const bool isUsed = BattleRoot::ToInterface(seen->HeadPos()).y - object->WorldPosition().y > high - WALK;
-  return isUsed ? BOTTOM - half : high;
+    if (enemy->EnemyQuality() == EEnemyQuality::Boss &&
+        BattleRoot::ToInterface(enemy->HeadPos()).y - object->WorldPosition().y > high - WALK)
+      return BOTTOM - half;
+  return high;
 }
 
 // ---- what was earned

@@ -12,8 +12,6 @@ class ActorSpeechBubble;
 class BattleFloatView;
 class Clips;
 class DragonView;
-struct LevelCfg;
-struct MonsterCfg;
 enum class EDamageType;
 
 // Where what was earned is counted.
@@ -29,14 +27,9 @@ class HUDView final : public Component {
   static constexpr int MOST_FLOATS = 51;
 
   void Show(const Life& shown, const DropTargets& targets);  // until `shown` ends
-  // With a band where nobody walks: somebody new, and what he does, or several who come together; a boss, alone and
-  // before all others; a new place, and what it asks of the player.
-  void Announce(int monster);
-  void Announce(const LevelCfg& firstLevel);
   void OnLateFrame() override;
 
-  FIELDS_OF(Component, enemyBars, unitBars, bars, floats, bubbles, comes, comesBand, comesModels, comesKind, comesName,
-            comesTrick)
+  FIELDS_OF(Component, enemyBars, unitBars, bars, floats, bubbles, bossComes, bossModel, bossName, bossTrick)
 
  private:
   Affine BoardToBars() const;
@@ -44,30 +37,20 @@ class HUDView final : public Component {
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
   void OnMonster(const ActorEnemyBase& enemy, bool speaks);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
-  struct Announcement {
-    std::vector<std::string> pictures;
-    std::string kind, name, text;
-    glm::vec2 size{120, 120};  // of a picture
-    bool isBoss = false;
-  };
-  Task<> Welcome();
-  void Tell(const Announcement& what);
+  Task<> ShowBossWarn(int monster);
   float FreeHeight() const;
   Object* TargetOf(int prop) const;
   void OnDrop(int prop, int num, int mostIcons, glm::vec2 screen);
 
   Bound<CrowdBars> enemyBars, unitBars;
   Bound<Object> bars, floats, bubbles;
-  Bound<Clips> comes;
-  Bound<Image> comesBand;
-  std::vector<Bound<Image>> comesModels;
-  Bound<Text> comesKind, comesName, comesTrick;
+  Bound<Clips> bossComes;
+  Bound<Image> bossModel;
+  Bound<Text> bossName, bossTrick;
   const Life* _shown = nullptr;
   DropTargets _targets;
   std::map<std::string_view, std::vector<ActorBar*>> _listHp;  // by template
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
-  std::set<std::string> _said;             // in this wave
-  std::vector<const MonsterCfg*> _guests;  // still to be announced, bosses first
-  bool _isBossShown = false;
+  std::set<std::string> _said;  // in this wave
 };

@@ -119,11 +119,6 @@ class UIBattleWindow final : public WindowBase {
     return run ? run->Coin : 0;
   }
 
-  static bool IsFirstEvening() {
-    const BattleData* run = BattleModule::Instance().Data();
-    return run && run->Level == 1 && run->Wave <= 2;
-  }
-
   // Its shield says how hard the level is.
   void ShowMode() {
     const BattleData* run = BattleModule::Instance().Data();
@@ -148,17 +143,7 @@ class UIBattleWindow final : public WindowBase {
     const LevelMusicCfg& music = BattleModule::Instance().Music();
     if (state == EBattleState::Building) AudioManager::PlayAudio(music.Building);
     if (state == EBattleState::Battle) AudioManager::PlayAudio(music.Battle);
-    if (state == EBattleState::Building) GreetPlace();
     ShowCoinTips();
-  }
-
-  // The first time at a new place begins with one line about it.
-  void GreetPlace() {
-    const BattleData* run = BattleModule::Instance().Data();
-    if (!run || !IsMain() || run->Wave > 1 || run->Level == 1 || run->Level % LevelModule::CHAPTER != 1) return;
-    const LevelCfg* level = LevelConfig::Get(run->Level);
-    if (level && LevelModule::Instance().GetLevelData(run->Level).TopWave == 0 && run->Level < LevelModule::MODE)
-      hudView->Announce(*level);
   }
 
   void ShowExp() {
@@ -251,10 +236,11 @@ class UIBattleWindow final : public WindowBase {
   Task<> Introduction(Ref<const ActorTower> tower) {
     co_await NextFrame();
     co_await Until([] { return !BattleManager::GuideStep() && !UIManager::HasPops(); });
+    const BattleData* run = BattleModule::Instance().Data();
     auto& met = BattleModule::Instance().TowerAppearWave;
-    if (!BattleModule::Instance().Data() || !tower || met.ContainsKey(tower->TowerID())) co_return;
+    if (!run || !tower || met.ContainsKey(tower->TowerID())) co_return;
     met.SetValue(tower->TowerID(), 0);
-    if (!IsFirstEvening()) UIManager::OpenPop<TowerInfoPopup>(tower->InsID(), true, true);
+    if (run->Level != 1 || run->Wave > 2) UIManager::OpenPop<TowerInfoPopup>(tower->InsID(), true, true);
   }
 
   // The edges of the screen turn red for a moment.
@@ -290,8 +276,6 @@ class UIBattleWindow final : public WindowBase {
     else
       *same = row;
     ShowNewMonsters();
-    // In the first waves of all there is enough to look at, and bosses come with a word of their own.
-    if (row->Quality != EEnemyQuality::Boss && !IsFirstEvening()) hudView->Announce(row->ID);
     if (index >= newMonsters->Children().size()) return;
     Object* icon = newMonsters->Children()[index];
     Tween::Stop(icon);
