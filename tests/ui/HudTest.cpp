@@ -208,25 +208,34 @@ TEST_F(Hud, ABossHasHisBarBelowThePanels) {
   EXPECT_GT(bar.y, Screen::Size().y - 2 * PANELS);
 }
 
-// Five of a kind who know one line, and a boss: one of them speaks at a time, and nobody says it again in this wave.
-TEST_F(Hud, OneSpeaksAtATimeAndNothingTwice) {
+// Again and again, each at his own pace. The lower one's bubble lies above the other's, also once they have passed.
+TEST_F(Hud, WhoSpeaksGoesOnUntilHeFalls) {
   const int chatty = fight.Row(MonsterCfg{.Res = "test_enemy", .HP = 1000, .Speech = {"speech_toast", "speech_late"}});
-  const glm::vec2 at{2, -3};
-  for (int i = 0; i < 5; ++i)
-    BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(
-        *BattleManager::BattleMode()->waves.CreateEnemy(chatty, at, std::array{at}, {.ID = chatty}), true);
-  std::vector<std::string> said;
-  for (int tick = 0; tick < 600; ++tick) {
-    const auto speaking = Shown<ActorSpeechBubble>("bubbles");
-    EXPECT_LE(speaking.size(), 1u);
-    const std::string line = speaking.empty() ? "" : speaking.front()->object->GetBelow<Text>()->text;
-    if (!line.empty() && (said.empty() || said.back() != line)) said.push_back(line);
+  std::vector<ActorEnemyBase*> two;
+  for (const glm::vec2 at : {glm::vec2{2, -3}, glm::vec2{-2, 1}})
+    two.push_back(BattleManager::BattleMode()->waves.CreateEnemy(chatty, at, std::array{at}, {.ID = chatty}));
+  for (ActorEnemyBase* enemy : two) BattleEvent::DispatchEvent<EBattleEvent::CreateMonster>(*enemy, true);
+  int bubbles = 0, together = 0;
+  std::size_t before = 0;
+  for (int tick = 0; tick < 1200; ++tick) {
+    if (tick == 600) {
+      two[0]->SetPos({-2, 1});
+      two[1]->SetPos({2, -3});
+    }
     fight.Run(.05f);
+    const auto speaking = Shown<ActorSpeechBubble>("bubbles");
+    if (speaking.size() > before) ++bubbles;
+    before = speaking.size();
+    if (speaking.size() < 2 || tick == 600) continue;
+    ++together;
+    EXPECT_GT(speaking[0]->object->position.y, speaking[1]->object->position.y) << tick;
   }
-  std::sort(said.begin(), said.end());
-  std::vector<std::string> all{Util::GetLocalize("speech_toast"), Util::GetLocalize("speech_late")};
-  std::sort(all.begin(), all.end());
-  EXPECT_EQ(said, all);
+  EXPECT_GT(bubbles, 12);
+  EXPECT_GT(together, 0);
+  two[0]->OnHurt({.Damage = 5000});
+  two[1]->OnHurt({.Damage = 5000});
+  fight.Run(2);
+  for (int tick = 0; tick < 100; ++tick, fight.Run(.05f)) EXPECT_TRUE(Shown<ActorSpeechBubble>("bubbles").empty());
 }
 
 // A hundredth of a Spark may be missing.

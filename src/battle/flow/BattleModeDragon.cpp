@@ -82,7 +82,7 @@ void BattleModeDragon::ParseLineEnemy(int line) {
 
   BattleWaves::Queue& queue = waves.roads[line];
   for (std::size_t i = 0; i < ids.size(); ++i) {
-    CreateMonsterInfo info{.ID = ids[i], .Line = line, .Exp = static_cast<float>(row.SegmentExp), .IfSpeech = i == 0};
+    CreateMonsterInfo info{.ID = ids[i], .Line = line, .Exp = static_cast<float>(row.SegmentExp)};
     if (i < add.size()) info.AddAttr.AddAttr(EAttr::HpBonus, add[i] * 100, EAttrFrom::Buff);
     if (i < rewards.size())
       for (const IntPair& reward : rewards[i].Pairs()) info.AddReward(reward.first, reward.second);

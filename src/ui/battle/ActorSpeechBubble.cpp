@@ -15,7 +15,6 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
   _isHiding = _isBelow = false;
   text->SetText(message);
   object->SetActive(true);
-  object->SetSiblingIndex(std::numeric_limits<int>::max());
   object->SetWorldPosition(BattleRoot::ToInterface(actor.HeadPos()));
   _side = object->position.x > 0 ? -1 : 1;  // towards the middle
   Follow(actor);
@@ -23,6 +22,12 @@ void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, f
   Tween::Stop(object);
   object->scale = {0, 0};
   Tween::Scale(object, 1).For(.2f).Ease(EEase::OutBack);
+}
+
+bool ActorSpeechBubble::IsBehind(const ActorSpeechBubble& other) const {
+  constexpr float SAME = 5;
+  const float above = object->position.y - other.object->position.y;
+  return std::abs(above) < SAME ? _showTime < other._showTime : above > 0;
 }
 
 void ActorSpeechBubble::OnLateFrame() {

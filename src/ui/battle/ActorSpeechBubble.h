@@ -8,6 +8,7 @@ class ActorSpeechBubble final : public Component {
  public:
   void Show(const ActorBase& actor, std::string_view message, float duration);  // in seconds of the game
   bool IsEnd() const { return !object->IsActiveSelf(); }
+  bool IsBehind(const ActorSpeechBubble& other) const;  // higher up, or older at about the same height
 
   void OnLateFrame() override;
   FIELDS_OF(Component, box, tail, text)

@@ -37,8 +37,6 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
   if (pool.size() >= most) return nullptr;
   return pool.emplace_back(Instantiate(name, parent)->template Get<T>());
 }
-
-bool IsSilent(const ActorSpeechBubble* bubble) { return bubble->IsEnd(); }
 }  // namespace
 
 void HUDView::Show(const Life& shown, const DropTargets& targets) {
@@ -49,13 +47,12 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   for (CrowdBars* crowd : {enemyBars.target, unitBars.target}) crowd->Clear();
   bossComes->object->SetActive(false);
   bossComes->ended.Add(shown, [this](std::string_view) { bossComes->object->SetActive(false); });
-  _said.clear();
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
-  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(
-      shown, [this](ActorEnemyBase& enemy, bool speaks) { OnMonster(enemy, speaks); });
-  GlobalEvent::AddEvent<EGameEvent::BattleWave>(shown, [this] { _said.clear(); });
+  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
+    if (speaks) Start(*_shown, Speech(&enemy));
+  });
   GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown,
                                                     [this](int monster) { Start(*_shown, ShowBossWarn(monster)); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
@@ -64,7 +61,7 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   // They were there before this window: a fight that goes on has begun, and some homes begin with a shield.
   for (const ActorEnemyBase* enemy : BattleManager::Actors().enemies.All()) {
     if (enemy->EnemyQuality() == EEnemyQuality::Boss) Start(shown, ShowBossWarn(enemy->CfgID()));
-    OnMonster(*enemy, enemy->CreateInfo().IfSpeech);
+    if (enemy->CreateInfo().IfSpeech) Start(shown, Speech(enemy));
   }
   if (const ActorBase* home = BattleManager::Home(); home && home->Shield() > 0) OnCreateHpBar(home->InsID());
 }
@@ -83,6 +80,7 @@ void HUDView::OnLateFrame() {
   for (const auto& [name, pool] : _listHp)
     for (ActorBar* bar : pool)
       if (bar->object->IsActiveSelf()) bar->Follow(fromBoard);
+  OrderBubbles();
 }
 
 void HUDView::OnCreateHpBar(int insID) {
@@ -109,32 +107,29 @@ void HUDView::OnFloat(std::string_view text, EDamageType type, glm::vec2 screen)
 
 // ---- who comes
 
-// Who is large is heard.
-void HUDView::OnMonster(const ActorEnemyBase& enemy, bool speaks) {
-  if (speaks || enemy.Cfg().Quality == EEnemyQuality::Elite) Start(*_shown, Speech(&enemy));
-}
-
 Task<> HUDView::Speech(Ref<const ActorEnemyBase> enemy) {
   Log::Info("{0} will speech.", enemy->object->Name());
   const MonsterCfg& row = enemy->Cfg();
   const bool isBoss = row.Quality == EEnemyQuality::Boss;
   const glm::vec2 interval = isBoss ? ConstValue::BossSpeechInterval : ConstValue::MonsterSpeechInterval;
-  // One after the other, and nothing twice in a wave.
-  for (std::vector<std::string> lines(row.Speech.begin(), row.Speech.end());;) {
+  while (!row.Speech.empty()) {
     co_await Seconds(Random::Looks().Float(interval.x, interval.y));
-    co_await Until([this, &enemy] {  // nobody speaks under water
-      return std::all_of(_bubblePool.begin(), _bubblePool.end(), IsSilent) && !(enemy && enemy->IsAway());
-    });
+    co_await Until([&enemy] { return !enemy || !enemy->IsAway(); });  // nobody speaks under water
     if (!enemy || !enemy->IsAlive()) co_return;
-    std::erase_if(lines, [this](const std::string& line) { return _said.contains(line); });
-    if (lines.empty()) co_return;
-    const std::string& line = lines[static_cast<std::size_t>(Random::Looks().Int(0, static_cast<int>(lines.size())))];
-    _said.insert(line);
+    const int line = Random::Looks().Int(0, static_cast<int>(row.Speech.size()));
     ActorSpeechBubble* bubble = Take(_bubblePool, "ActorSpeechBubble", bubbles);
-    bubble->Show(*enemy.Get(), Util::GetLocalize(line),
+    bubble->Show(*enemy.Get(), Util::GetLocalize(row.Speech[static_cast<std::size_t>(line)]),
                  isBoss ? ConstValue::BossSpeechDuration : ConstValue::MonsterSpeechDuration);
     co_await Until([bubble] { return bubble->IsEnd(); });
   }
+}
+
+// One step a frame is enough: they hardly ever pass each other.
+void HUDView::OrderBubbles() {
+  const auto& all = bubbles->Children();
+  for (std::size_t i = 1; i < all.size(); ++i)
+    if (all[i]->Get<ActorSpeechBubble>()->IsBehind(*all[i - 1]->Get<ActorSpeechBubble>()))
+      all[i]->SetSiblingIndex(static_cast<int>(i) - 1);
 }
 
 // With a band where nobody walks, for one boss after the other.

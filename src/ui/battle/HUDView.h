@@ -1,6 +1,5 @@
 #pragma once
 #include <map>
-#include <set>
 
 #include "engine/Image.h"
 #include "engine/Task.h"
@@ -35,8 +34,8 @@ class HUDView final : public Component {
   Affine BoardToBars() const;
   void OnCreateHpBar(int insID);
   void OnFloat(std::string_view text, EDamageType type, glm::vec2 screen);
-  void OnMonster(const ActorEnemyBase& enemy, bool speaks);
   Task<> Speech(Ref<const ActorEnemyBase> enemy);
+  void OrderBubbles();
   Task<> ShowBossWarn(int monster);
   float FreeHeight() const;
   Object* TargetOf(int prop) const;
@@ -52,5 +51,4 @@ class HUDView final : public Component {
   std::map<std::string_view, std::vector<ActorBar*>> _listHp;  // by template
   std::vector<BattleFloatView*> _listFloat;
   std::vector<ActorSpeechBubble*> _bubblePool;
-  std::set<std::string> _said;  // in this wave
 };
