@@ -136,7 +136,7 @@ TEST_F(Hud, EverybodyHasTheBarThatFitsHim) {
   for (auto test : CASES) {
     SCOPED_TRACE(fmt::format("{} {}", test.bar, test.text));
     test.row.Res = "test_enemy";
-    if (test.bar == "ChangeBarView") test.row.ChangeOrder.assign(forms.begin(), forms.end());
+    if (test.text.starts_with("x")) test.row.ChangeOrder.assign(forms.begin(), forms.end());
     const int id = fight.Row(test.row);
     const glm::vec2 at{2, -3};
     ActorEnemyBase* enemy =

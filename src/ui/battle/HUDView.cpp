@@ -90,8 +90,8 @@ void HUDView::OnCreateHpBar(int insID) {
   const auto* enemy = dynamic_cast<const ActorEnemyBase*>(actor);
   if (!enemy && actor != BattleManager::Home()) return;
   const std::string_view name = !enemy                                        ? "HpHomeBarView"
-                                : !enemy->Cfg().ChangeOrder.empty()           ? "ChangeBarView"
                                 : enemy->Cfg().Quality == EEnemyQuality::Boss ? "BossBarView"
+                                : !enemy->Cfg().ChangeOrder.empty()           ? "ChangeBarView"
                                 : enemy->CreateInfo().BoxType >= 0            ? "BoxBarView"
                                                                               : "";
   if (name.empty()) return enemyBars->Add(*actor);
