@@ -391,7 +391,7 @@ TEST_F(Hud, WhoIsLedToTheEdgeStaysThere) {
   Pointer::CancelAll();
 }
 
-TEST_F(Hud, WhoLeadsNoHeroIsToldOnceABattleHowTo) {
+TEST_F(Hud, WhoLeadsNoHeroIsToldHowToUntilHeDoes) {
   CollectModule::Instance().UnlockHero(1);
   ComeAndGo::CreateHeroes();
   const Object& hint = *Scene::Find("panel_skill/guide_move");
@@ -401,10 +401,16 @@ TEST_F(Hud, WhoLeadsNoHeroIsToldOnceABattleHowTo) {
     return hint.IsActive();
   };
   EXPECT_TRUE(seenAfterACard());
-  fight.Run(6);
+  fight.Run(20);
+  EXPECT_TRUE(seenAfterACard());
+  const Joystick& stick = *Scene::Find("panel_skill/joystick")->Get<Joystick>();
+  stick.moveDir({0, 0});  // a finger that hardly moved
   EXPECT_FALSE(seenAfterACard());
   GlobalEvent::DispatchEvent<EGameEvent::BattleOver>();
   EXPECT_TRUE(seenAfterACard());
+  stick.moveDir({0, 1});
+  GlobalEvent::DispatchEvent<EGameEvent::BattleOver>();
+  EXPECT_FALSE(seenAfterACard());
 }
 
 TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {

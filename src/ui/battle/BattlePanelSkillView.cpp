@@ -24,7 +24,6 @@
 class UIBuySpeedUpPop;
 
 namespace {
-constexpr float GUIDE_TIME = 5;
 constexpr float CLICK_TIME = 1.5f;
 // Where a hero goes who is led: never out of the picture. At its edge he is still led, or he would turn to his enemies
 // and back in every frame.
@@ -129,7 +128,6 @@ void BattlePanelSkillView::Show(bool showSkill) {
   guideMove->SetActive(true);
   _guideHeight = showSkill ? 232.f : 396.f;  // above the tray, or it seems to mean the towers there
   PlaceGuide();
-  DelayTimer::Add(life, GUIDE_TIME, true, [this] { guideMove->SetActive(false); });
 }
 
 // Three places are always there, with a lock until their skill opens. The fourth opens so late that nobody waits for
@@ -167,9 +165,8 @@ void BattlePanelSkillView::PlaceGuide() {
 
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {
   for (ActorHeroBase* hero : BattleManager::Actors().heroes.All()) hero->SetManualMoveDir(InSight(*hero, dir));
-  if (dir == glm::vec2{0, 0} || BattleModule::Instance().JoystickGuided.Get()) return;
-  BattleModule::Instance().JoystickGuided.Set(true);
   guideMove->SetActive(false);
+  if (dir != glm::vec2{0, 0}) BattleModule::Instance().JoystickGuided.Set(true);
 }
 
 void BattlePanelSkillView::UpdateSpeed() {
