@@ -605,7 +605,7 @@ TEST_F(Build, NewOffersArePraisedOnlyWhileThereAreSome) {
   const int counter = ConstValue::BattleRefreshTimes;
   BattleModule::Instance().AddCoin(10 * ConstValue::BattleRefreshCost);
   EXPECT_TRUE(bubble.IsActive());
-  game.Run(6);
+  game.Run(1);
   EXPECT_EQ(bubble.scale.x, 1);
   Pointer::Press(0, {20, 640});
   game.Run(.5f);

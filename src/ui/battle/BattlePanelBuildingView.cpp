@@ -106,25 +106,6 @@ bool BattlePanelBuildingView::CanRefresh() const {
   return btnRefresh->object->IsActive() && TimesModule::GetTimes(ConstValue::BattleRefreshTimes) > 0;
 }
 
-// The next wave with better offers: whoever saves his Pennies until then gets more for them.
-int BattlePanelBuildingView::BetterWave() {
-  const BattleData* run = BattleModule::Instance().Data();
-  const LevelCfg* level = run && run->Type == EBattleType::Main ? LevelConfig::Get(run->Level) : nullptr;
-  if (!level) return 0;
-  const auto best = [&](std::size_t wave) {
-    const WaveCfg* row = WaveConfig::Get(level->WaveID[wave]);
-    const RandBuildingCfg* offers = row ? RandBuildingConfig::Get(row->RandBuilding) : nullptr;
-    int quality = 0;
-    for (int id : offers ? offers->IDs : std::vector<int>())
-      if (const BuildingCfg* building = BuildingConfig::Get(id)) quality = std::max(quality, building->Quality);
-    return quality;
-  };
-  const std::size_t now = static_cast<std::size_t>(std::max(run->Wave, 1)) - 1;
-  for (std::size_t wave = now + 1; wave < level->WaveID.size(); ++wave)
-    if (best(wave) > best(now)) return static_cast<int>(wave) + 1;
-  return 0;
-}
-
 void BattlePanelBuildingView::RefreshLineTimes() {
   const bool isFree = TimesModule::GetTimes(TimesModule::FREE_ROAD) > 0;
   goLineAd->SetActive(!isFree && !PurchaseModule::Instance().InNoAD());

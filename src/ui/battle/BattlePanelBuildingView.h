@@ -14,7 +14,6 @@ class BattlePanelBuildingView final : public Component {
   void Hide() { object->SetActive(false); }
   void RefreshCost();
   bool CanRefresh() const;   // for Pennies
-  static int BetterWave();   // the next one with better offers, 0 if there is none
   void OnGridStateChange();  // whether any road can still grow
 
   void OnClickStart();

@@ -80,8 +80,8 @@ class UIBattleWindow final : public WindowBase {
   void OnClickLimitGain() { UIManager::OpenPop<UILimitGainPop>(); }
 
   FIELDS_OF(WindowBase, btnLimitGain, goGainWorks, goWave, iconMode, fades, dragonView, textWave, coins,
-            textChooseCount, expProgress, goCoinTips, textCoinLater, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle,
-            homeHurt, hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
+            textChooseCount, expProgress, goCoinTips, star, goNoAD, txtNoAD, goNoADBattle, txtNoADBattle, homeHurt,
+            hudView, timeCountDown, panelBuildingView, panelSkillView, newMonsters)
   ACTIONS(&UIBattleWindow::OnClickPause, &UIBattleWindow::OnClickLimitGain)
 
  private:
@@ -189,24 +189,20 @@ class UIBattleWindow final : public WindowBase {
     _coinTips.End();
     Tween::Stop(goCoinTips);
     goCoinTips->SetActive(isEnough);
-    if (!isEnough) return;
-    const int later = panelBuildingView->BetterWave();
-    textCoinLater->object->SetActive(later);
-    textCoinLater->SetText(Util::GetLocalize("battle_coin_later", later));
-    Start(_coinTips, RepeatCoinTips());
+    if (isEnough) Start(_coinTips, RepeatCoinTips());
   }
 
-  // Comes now and then as long as the player can pay for new offers, once he had a look at those that it covers, and
-  // goes when he reaches for them.
+  // Comes again and again as long as the player can pay for new offers, and goes when he reaches for those that it
+  // covers.
   Task<> RepeatCoinTips() {
     goCoinTips->scale = {0, 0};
-    for (double rest = 5;; rest = 20) {
-      co_await UnscaledSeconds(rest);
+    for (;;) {
       co_await Until([] { return Pointer::Count() == 0; });
       co_await Tween::Scale(goCoinTips, 1).For(.2f).Ease(EEase::OutBack).Unscaled();
       const double end = GameTime::UnscaledNow() + 3;
       co_await Until([end] { return Pointer::Count() > 0 || GameTime::UnscaledNow() >= end; });
       co_await Tween::Scale(goCoinTips, 0).For(.2f).Unscaled();
+      co_await UnscaledSeconds(10);
     }
   }
 
@@ -300,7 +296,7 @@ class UIBattleWindow final : public WindowBase {
     }
   }
 
-  Bound<Text> textWave, textCoinLater, textChooseCount, txtNoAD, txtNoADBattle;
+  Bound<Text> textWave, textChooseCount, txtNoAD, txtNoADBattle;
   Bound<ConsumeProp> coins;
   Bound<ProgressBar> expProgress;
   Bound<Image> iconMode;
