@@ -26,7 +26,6 @@ class TimesModule final : public DataBase<TimesModule> {
     HINT_FLAG = 50011,  // of a tower that sends out units
     FREE_ROAD = 50008,
     FREE_STORAGE = 50009,
-    HINT_MERGING = 50010,  // by itself
   };
 
   static int GetTimes(int id);     // what is left

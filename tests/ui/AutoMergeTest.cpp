@@ -32,7 +32,7 @@ class AutoMerge : public testing::Test {
     for (const ActorBuilding* building : BattleManager::Actors().buildings.All())
       if (building->InStandby()) offers.push_back(building->InsID());
     for (int offer : offers) Buildings().DeleteBuilding(offer);
-    EXPECT_TRUE(Switch().object->IsActive());
+    EXPECT_TRUE(Switch().interactable);
   }
   ~AutoMerge() override { BattleManager::Out(); }
 

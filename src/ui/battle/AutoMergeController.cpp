@@ -15,9 +15,7 @@
 #include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
 #include "framework/Geometry.h"
-#include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "player/TimesModule.h"
 #include "player/UnlockManager.h"
 
 namespace {
@@ -56,22 +54,15 @@ std::vector<ActorTower*> Candidates(glm::vec2 hole) {
 
 void AutoMergeController::OnEnabled() {
   const BattleData* run = BattleModule::Instance().Data();
-  toggle->object->SetActive(IsUnlocked());
+  toggle->SetInteractable(IsUnlocked());
   if (!run || !IsUnlocked()) return;
   SerializeBool& isOn = BattleModule::Instance().AutoMerging;
   const LevelCfg* level = run->Type == EBattleType::Main && run->Wave <= 1 ? LevelConfig::Get(run->Level) : nullptr;
   if (level && (level->AutoMerge == 1 || level->AutoMerge == 2)) isOn.Set(level->AutoMerge == 1);
   toggle->SetOn(isOn.Get(), false);
-  if (TimesModule::GetTimes(TimesModule::HINT_MERGING) > 0) Start(active, Introduce());
   GlobalEvent::AddEvent<EGameEvent::BattleNewBuilding>(active, [this] { TryLater(); });
   GlobalEvent::AddEvent<EGameEvent::BattleUnlockBuilding>(active, [this] { TryLater(); });
   TryLater();
-}
-
-Task<> AutoMergeController::Introduce() {
-  co_await UnscaledSeconds(1);
-  co_await Until([] { return !UIManager::HasPops(); });
-  if (TimesModule::UseTimes(TimesModule::HINT_MERGING)) Util::FloatTips("battle_auto_tips");
 }
 
 void AutoMergeController::OnToggle(bool on) {

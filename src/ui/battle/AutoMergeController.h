@@ -17,7 +17,6 @@ class AutoMergeController final : public Component {
  private:
   void TryLater();
   void Try();
-  Task<> Introduce();
   Task<> Merge(Ref<ActorTower> from, Ref<ActorTower> to);
 
   Bound<Toggle> toggle;
