@@ -321,7 +321,7 @@ TEST_F(DragonBattle, DoesNotBeginDuringACall) {
 TEST_F(DragonBattle, WaitsWhileAWindowHidesHim) {
   ComeOut(2);
   for (const char* window :
-       {"UIPausePop", "UIBuyCoinPop", "UIBuySpeedUpPop", "UILimitGainPop", "UILevelPreviewPop", "UIUseNoAdCardPop"}) {
+       {"UIPausePop", "UIBuySpeedUpPop", "UILimitGainPop", "UILevelPreviewPop", "UIUseNoAdCardPop"}) {
     SCOPED_TRACE(window);
     UIManager::OpenWindowWithOrder(window, EWindowLayer::Popup);
     game.Run(.5f);

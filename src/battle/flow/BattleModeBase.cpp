@@ -286,9 +286,7 @@ void BattleModeBase::Settle(bool isWin) {
   }
   GlobalEvent::DispatchEvent<EGameEvent::BattleSettle>(_battleType, _levelID, isWin);
   BattleEvent::DispatchEvent<EBattleEvent::OnSettle>();
-  // Who has won may look at it for a moment.
-  DelayTimer::Add(life, isWin ? 1.8f : 1, true,
-                  [isWin] { UIManager::OpenWindow<UISettlePop>(EWindowLayer::Popup, isWin); });
+  DelayTimer::Add(life, 1, true, [isWin] { UIManager::OpenWindow<UISettlePop>(EWindowLayer::Popup, isWin); });
 }
 
 void BattleModeBase::Out() {

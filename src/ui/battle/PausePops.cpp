@@ -21,7 +21,7 @@
 
 class UILevelPreviewPop;
 
-// What interrupts a battle. It stands still as long as one of them is open.
+// What interrupts a battle. It stands still meanwhile, but for the offer of Pennies.
 namespace {
 bool IsAgainstDragon() {
   const BattleModeBase* mode = BattleManager::BattleMode();
@@ -116,7 +116,6 @@ class UIBuyCoinPop final : public WindowBase {
  public:
   void OnOpen() override {
     WindowBase::OnOpen();
-    GameTime::Pause(shown, "offer of Pennies");
     btnBuy->SetInteractable(TimesModule::GetTimesByAd(EAd::Pennies) > 0);
     textBuyTimes->SetText(TimesLeft(EAd::Pennies));
     textTips->SetText(Util::GetLocalize("battle_buy_coin_tips", ConstValue::BattleAdGetCoin));
