@@ -20,7 +20,7 @@
 
 using Gifts = std::vector<const ActivityGiftCfg*>;
 
-// Gifts of one kind, under its name where that tells them apart.
+// Gifts of one kind, under its name.
 class DailyGiftSortView final : public Component {
  public:
   void Show(const Gifts& gifts, bool isNamed) {
@@ -129,7 +129,7 @@ class UIDailyGiftPop final : public WindowBase {
     if (whole) wholeView->Show(*whole);
     _groups = ShowRows(sortTemp, groups, [&](DailyGiftSortView& view, auto& group) {
       std::ranges::stable_sort(group.second, {}, &ActivityGiftCfg::Order);
-      view.Show(group.second, groups.size() > 1 && group.second.size() > 1);
+      view.Show(group.second, _page != 1);
     });
   }
 
