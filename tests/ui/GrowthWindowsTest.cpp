@@ -237,23 +237,18 @@ TEST_F(GrowthWindows, ANextLevelSaysWhatItAdds) {
 }
 
 TEST_F(GrowthWindows, WhoSwapsForWhatHeLacksCanPay) {
-  constexpr int FERN = 1, FERNS_CHIPS = 1201, ARCHER = 1, ARCHERS_SHARDS = 1001;
+  constexpr int ARCHER = 1, ARCHERS_SHARDS = 1001;
   BagModule& bag = BagModule::Instance();
-  CollectModule::Instance().UnlockHero(FERN);
-  for (int prop : {FERNS_CHIPS, ARCHERS_SHARDS, int{BagModule::DIAMOND}}) bag.AddProp(prop, 100);
-  for (const std::string pop : {"UITowerPop", "UIHeroPop"}) {
-    pop == "UITowerPop" ? Open<UITowerPop>(ARCHER) : Open<UIHeroPop>(FERN);
-    const std::string button = pop + "/Content/details/btn_up";
-    bag.UseProp(BagModule::COIN, 1'000'000);
-    Tap(button);
-    Tap("UIExchangeBox/Content/btn_exchange");
-    CloseRewards();
-    EXPECT_EQ(Scene::Find(button)->grey, 0) << pop;
-    Tap(button);
-    EXPECT_EQ(Scene::Find(button)->grey, 1) << pop << ": the next level costs more";
-    UIManager::CloseWindow(pop);
-    game.Run(.5f);
-  }
+  for (int prop : {ARCHERS_SHARDS, int{BagModule::DIAMOND}}) bag.AddProp(prop, 100);
+  Open<UITowerPop>(ARCHER);
+  const std::string button = "UITowerPop/Content/details/btn_up";
+  bag.UseProp(BagModule::COIN, 1'000'000);
+  Tap(button);
+  Tap("UIExchangeBox/Content/btn_exchange");
+  CloseRewards();
+  EXPECT_EQ(Scene::Find(button)->grey, 0);
+  Tap(button);
+  EXPECT_EQ(Scene::Find(button)->grey, 1) << "the next level costs more";
 }
 
 TEST_F(GrowthWindows, TheCardsOfHeroesSayInTheSameWordsWhenTheyJoin) {

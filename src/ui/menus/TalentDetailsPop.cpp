@@ -27,7 +27,7 @@ class TalentDetailsPop final : public WindowBase {
 
   // Whatever is in the way, the player hears of it.
   void OnClickEnable() {
-    if (!_talent || (IsNext() && !CanPay(Price()))) return;
+    if (!_talent) return;
     TalentModule::Instance().UnLock(_talent->ID, [this] {
       OnClickClose();
       AudioManager::PlayAudio(EAudio::TalentUpgrade);

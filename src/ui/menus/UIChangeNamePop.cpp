@@ -1,14 +1,16 @@
 #include "config/ConstValue.h"
 #include "config/Props.h"
 #include "engine/Button.h"
+#include "engine/Image.h"
 #include "engine/InputField.h"
+#include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
+#include "player/BagModule.h"
 #include "player/PlayerModule.h"
 #include "player/PlayerName.h"
 #include "ui/Faces.h"
-#include "ui/parts/CostItem.h"
 
 // The player's name: the first change is free, the next ones have a price.
 class UIChangeNamePop final : public WindowBase {
@@ -51,7 +53,8 @@ class UIChangeNamePop final : public WindowBase {
   void Apply(bool isFree) {
     const std::string name = Wanted();
     if (const std::string_view fault = PlayerName::FaultOf(name); !fault.empty()) return Util::FloatTips(fault);
-    if (!isFree && !CanPay(PlayerModule::RenamePrice())) return;
+    if (!isFree && !BagModule::Instance().IsEnough(PlayerModule::RenamePrice()))
+      return Util::FloatTips("Common_PropLack");
     if (PlayerModule::Instance().Rename(name, isFree)) OnClickClose();
   }
 

@@ -17,7 +17,7 @@ class UIHeroPop final : public WindowBase {
       AudioManager::PlayAudio(EAudio::TowerUpgrade);
       Refresh();
     });
-    AddListener<EGameEvent::PropChange>([this] { Refresh(); });  // he may swap for what he lacked
+    AddListener<EGameEvent::PropChange>([this] { Refresh(); });
     AddListener<EGameEvent::AdWatched>([this] { Refresh(); });
     _isReadOnly = HasArg<HeroData>(0);
     if (_isReadOnly) _shown = Arg<HeroData>(0);
@@ -26,7 +26,9 @@ class UIHeroPop final : public WindowBase {
   }
 
   void OnClickUp() {
-    if (!_heroData || !details->CanPay()) return;
+    if (!_heroData) return;
+    if (!BagModule::Instance().IsEnough(CollectModule::Instance().GetRoleUpLevelCost(*_heroData)))
+      return Util::FloatTips("Common_PropLack");
     CollectModule::Instance().UpLevelHero(_heroData->ID);
     Celebrate(heroItem->object);
   }

@@ -88,7 +88,8 @@ Reply<ShopModule::Rewards> BuyGoods(int goods, int way) {
   ShopModule& shop = ShopModule::Instance();
   const Price price = shop.GetPrice(goods, way);
   BagModule::Costs costs;
-  if (price.type == EBuyType::Prop) costs[price.id] = price.count;
+  if (price.type == EBuyType::Prop && GoodsConfig::Get(goods)->ShopType == EShopType::Resource)
+    costs[price.id] = price.count;
   const bool isThere = shop.CanBuy(goods);
   if (!isThere) Util::FloatTips("sold_out");
   if (isThere && CanPay(costs)) return shop.Buy(goods, way);

@@ -29,5 +29,5 @@ class GoodsCard final : public Component {
   int _bargain = 0;  // its PropPriceCfg
 };
 
-// Buys what the shop sells. Who cannot is told why, or led to where there is more of what he lacks.
+// Buys what the shop sells. Who cannot is told why; who lacks Gems for Coins is led to them.
 Reply<ShopModule::Rewards> BuyGoods(int goods, int way);

@@ -14,7 +14,7 @@ void GrowthDetails::Show(const AttrList::Attributes& now, const AttrList::Attrib
   costsRoot->SetActive(canGrow);
   ShowRows(costTemp, price);
   upBtn->SetActive(canGrow);
-  upBtn->grey = BagModule::Instance().IsEnough(price) ? 0.f : 1.f;  // a touch still shows the way to what is missing
+  upBtn->grey = BagModule::Instance().IsEnough(price) ? 0.f : 1.f;  // a touch still says what is missing
   maxTip->SetActive(isUnlocked && !canGrow);
 }
 
