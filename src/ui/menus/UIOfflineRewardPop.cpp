@@ -1,6 +1,5 @@
 #include "config/ConstValue.h"
 #include "config/Shop.h"
-#include "engine/Button.h"
 #include "engine/ShowRows.h"
 #include "framework/Util.h"
 #include "framework/WindowBase.h"
@@ -35,15 +34,16 @@ class UIOfflineRewardPop final : public WindowBase {
     ActivityManager::CloseDownGift();
   }
   void OnClickGet() {
-    if (!OfflineRewardModule::Instance().RewardShowList().empty()) OfflineRewardModule::Instance().GetReward();
+    if (OfflineRewardModule::Instance().RewardShowList().empty()) return Util::FloatTips("No_Reward");
+    OfflineRewardModule::Instance().GetReward();
   }
   void OnClickStamina() {
     if (!OfflineRewardModule::Instance().PatrolForStamina()) UIManager::OpenPop<UIStaminaChargePop>();
   }
   void OnClickAd() { OfflineRewardModule::Instance().PatrolForAd(); }
 
-  FIELDS_OF(WindowBase, rectRoot, timeText, maxTipsText, rewardOmnis, adNumText, staminaCost, getBtn, staminaGetBtn,
-            adGetBtn, noItem, rewardItem)
+  FIELDS_OF(WindowBase, rectRoot, timeText, maxTipsText, rewardOmnis, adNumText, staminaCost, staminaGetBtn, adGetBtn,
+            noItem, rewardItem)
   ACTIONS(&UIOfflineRewardPop::OnClickGet, &UIOfflineRewardPop::OnClickStamina, &UIOfflineRewardPop::OnClickAd)
 
  private:
@@ -61,15 +61,13 @@ class UIOfflineRewardPop final : public WindowBase {
   void Refresh() {
     const auto& rewards = OfflineRewardModule::Instance().RewardShowList();
     noItem->SetActive(rewards.empty());
-    getBtn->SetInteractable(!rewards.empty());
     ShowRows(rewardItem, rewards);
 
     const int patrols = ConstValue::PatrolRewardTimesID, cost = ConstValue::StaminaCostPatrol;
     const bool isForAd = TimesModule::GetTimes(patrols) < 1;
     const int left = isForAd ? TimesModule::GetTimesByAd(EAd::Patrol) : TimesModule::GetTimes(patrols);
     const int max = isForAd ? TimesModule::GetMaxTimesByAd(EAd::Patrol) : TimesModule::GetMaxTimes(patrols);
-    adGetBtn->object->SetActive(isForAd);
-    adGetBtn->SetInteractable(left > 0);
+    adGetBtn->SetActive(isForAd);
     staminaGetBtn->SetActive(!isForAd);
     staminaCost->SetText(Enough(StaminaModule::CurrentStamina() >= cost, cost));
     adNumText->SetText(Util::GetLocalize("Offline_Reward_4") + fmt::format("{}/{}", left, max));
@@ -77,8 +75,7 @@ class UIOfflineRewardPop final : public WindowBase {
 
   Bound<Text> timeText, maxTipsText, adNumText, staminaCost;
   std::vector<Bound<Text>> rewardOmnis;
-  Bound<Button> getBtn, adGetBtn;
-  Bound<Object> rectRoot, staminaGetBtn, noItem;
+  Bound<Object> rectRoot, staminaGetBtn, adGetBtn, noItem;
   Bound<RewardItemView> rewardItem;
 };
 EXPORT_CLASS(UIOfflineRewardPop)
