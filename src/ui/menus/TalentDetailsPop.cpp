@@ -30,7 +30,7 @@ class TalentDetailsPop final : public WindowBase {
     if (!_talent) return;
     TalentModule::Instance().UnLock(_talent->ID, [this] {
       OnClickClose();
-      AudioManager::PlayAudio(EAudio::TalentUpgrade);
+      AudioManager::PlayAudio(EAudio::Upgrade);
     });
   }
 
