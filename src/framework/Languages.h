@@ -9,8 +9,6 @@ struct Language {
   ELanguageType type;
   std::string LanguageCfg::*column;  // of content/texts/
   std::string_view code;             // as devices and the support chat know it
-  char point = '.';                  // 0.5
-  std::string_view percent = "%";    // 5%
   ELetterForms forms = ELetterForms::Chinese;
 };
 std::span<const Language> Languages();           // as the player finds them when he chooses

@@ -168,19 +168,12 @@ void Util::TopFloatTips(std::string_view key) {
   UIManager::OpenWindowWithOrder<UIFloatTips>(EWindowLayer::Float, 2000, GetLocalize(key));
 }
 
-std::string Util::InTheirWriting(std::string number) {
-  const Language& language = LanguageOf(SettingModule::Instance().Language());
-  std::replace(number.begin(), number.end(), '.', language.point);
-  if (number.ends_with('%')) number.replace(number.size() - 1, 1, language.percent);
-  return number;
-}
-
 std::string Util::ToStringDecimal(double value, bool isPercent, int decimals, bool isInteger) {
   if (isInteger) return fmt::format("{}", static_cast<std::int64_t>(std::nearbyint(value)));
   std::string text = Decimals(isPercent ? value * 100 : value, decimals, decimals);
   const std::size_t point = text.find('.');
   if (point != text.npos && text.find_first_not_of('0', point + 1) == text.npos) text.resize(point);
-  return InTheirWriting(isPercent ? text + '%' : text);
+  return isPercent ? text + '%' : text;
 }
 
 int Util::GetLength(std::string_view text) {
@@ -231,6 +224,5 @@ std::string Extend::ToShort(double value, bool isInt) {
   for (; std::abs(value) > LARGEST && std::isfinite(value); ++unit) value /= 1000;
   const std::string suffix = unit < COUNT ? UNITS[unit] : std::string(UNITS[unit % COUNT]) + UNITS[COUNT - 1];
   const double size = std::abs(value);
-  return Util::InTheirWriting(
-      (size < 1000 ? Decimals(value, 0, size < 100 ? 2 : 1) : Decimals(std::floor(value), 0, 0)) + suffix);
+  return (size < 1000 ? Decimals(value, 0, size < 100 ? 2 : 1) : Decimals(std::floor(value), 0, 0)) + suffix;
 }

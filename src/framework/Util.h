@@ -45,8 +45,6 @@ ELanguageType GetSystemLanguage();
 // The localised text with `target` in place of each `placeholder`; empty if it has none.
 std::string ReplaceTargetText(std::string_view key, std::string_view target, std::string_view placeholder);
 
-// As the player's language writes numbers: "0,5 %" in German, "0.5%" in English.
-std::string InTheirWriting(std::string number);
 // An attribute: a whole number, halves to the even one, or `decimals` decimals that go if they are all zero.
 std::string ToStringDecimal(double value, bool isPercent, int decimals, bool isInteger);
 // The text of the key as a short line that rises and fades, in front of most windows or of all.

@@ -20,8 +20,7 @@ void AttrManager::AddAdditionalAttr(IAttributeHost& host, ETalentTarget target) 
 std::string AttrManager::GetConfigAttrString(const AttributeCfg& row, int value) {
   if (row.IsInt) return std::to_string(value);
   const double number = static_cast<double>(value) / row.Divide;
-  return Util::InTheirWriting(row.IsPercent ? Util::Format("{0}%", static_cast<float>(number * 100))
-                                            : Util::Format("{0:0.##}", number));
+  return row.IsPercent ? Util::Format("{0}%", static_cast<float>(number * 100)) : Util::Format("{0:0.##}", number);
 }
 
 void AttrManager::MergeBonusAttr(Attributes& attributes) {

@@ -36,7 +36,7 @@ struct Numbers {
     std::span<const int> given;
     if (buff.Actor == "BuffTriggerBuff") given = buff.Args;
     if (buff.Actor == "BuffTriggerBuffByAccDamage") {
-      texts.push_back(Util::InTheirWriting(fmt::to_string(buff.Args[0])));
+      texts.push_back(fmt::to_string(buff.Args[0]));
       given = std::span(buff.Args).subspan(2);
     }
     for (int id : given)
@@ -53,7 +53,7 @@ std::string BuffExt::GetDesc(const BuffCfg& buff, std::string_view numberColour)
   Numbers numbers;
   numbers.Add(buff);
   // Last comes the health at which it works.
-  for (int share : buff.Conditions) numbers.texts.push_back(Util::InTheirWriting(fmt::format("{}%", share)));
+  for (int share : buff.Conditions) numbers.texts.push_back(fmt::format("{}%", share));
   if (!numberColour.empty())
     for (std::string& text : numbers.texts) text = fmt::format("<color={}>{}</color>", numberColour, text);
   return numbers.In(buff.Desc);

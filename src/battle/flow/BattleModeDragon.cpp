@@ -201,7 +201,7 @@ bool BattleModeDragon::IsInRage() const {
 
 std::string BattleModeDragon::GetShowWave() const {
   const int percent = _totalEnemyCount > 0 ? 100 * _createdEnemyCount / _totalEnemyCount : 0;
-  return Util::GetLocalize("challenge_progress", Util::InTheirWriting(fmt::format("{}%", percent)));
+  return Util::GetLocalize("challenge_progress", fmt::format("{}%", percent));
 }
 
 void BattleModeDragon::Revive() {

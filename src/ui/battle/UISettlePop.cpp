@@ -41,7 +41,7 @@ class SettleDataView final : public Component {
     textNum->SetText(fmt::format("x{}", mode ? mode->CountBuildings(towerID) : 0));
     textName->SetText(Util::GetLocalize(tower->Name));
     textDamage->SetText(Extend::ToShort(damage, true));
-    textPercent->SetText(Util::InTheirWriting(Util::Format("{0:0%}", share)));
+    textPercent->SetText(Util::Format("{0:0%}", share));
     sliderPercent->SetValue(share);
     stars->Show(GetTowerStar(run, towerID));
   }

@@ -140,8 +140,7 @@ class BaseCultivateWindow final : public WindowBase {
   }
   // A few hundredths are all that many levels add.
   static std::string Write(const AttributeCfg& row, float value) {
-    return Util::InTheirWriting(row.IsPercent ? Util::Format("{0:0.##}%", value * 100)
-                                              : Util::Format("{0:0.##}", value));
+    return row.IsPercent ? Util::Format("{0:0.##}%", value * 100) : Util::Format("{0:0.##}", value);
   }
 
   Bound<Text> levelText;

@@ -59,7 +59,7 @@ EXPORT_CLASS(RandomShop)
 class RandomShopLevelItem final : public Component {
  public:
   void Show(int quality, double cur, double next) {
-    const auto percent = [](double share) { return Util::InTheirWriting(fmt::format("{:.1f}%", share * 100)); };
+    const auto percent = [](double share) { return fmt::format("{:.1f}%", share * 100); };
     object->Get<Image>()->SetSprite(fmt::format("quality/row_{}", quality));
     const QualityCfg* row = QualityConfig::Get(quality);
     textName->SetText(row ? fmt::format("<{}>{}", row->QualityColor, Util::GetLocalize(row->QualityDesc)) : "");
