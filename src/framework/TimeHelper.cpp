@@ -20,13 +20,7 @@ double seenUptime = -1, seenFrames = 0, missed = 0;  // of KeepUp
 double ExactTimeStamp() { return serverStartTimeStamp + (GameTime::UnscaledNow() - localStartTime); }
 
 DateTime Midnight(DateTime day, days later) { return floor<days>(day) + later; }
-
-// The clocks may be set forward or back until then. Some countries do so at midnight, and that day begins at one.
-double SecondsTo(DateTime time) {
-  const std::int64_t now = TimeHelper::Now(), left = (time - TimeHelper::GetDateTimeNow()).count(),
-                     late = (TimeHelper::GetDateTime(now + left) - time).count();
-  return static_cast<double>(TimeHelper::GetDateTime(now + left - late) < time ? left : left - late);
-}
+double SecondsTo(DateTime time) { return static_cast<double>((time - TimeHelper::GetDateTimeNow()).count()); }
 
 struct Parts {
   explicit Parts(float s)

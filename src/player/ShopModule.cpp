@@ -155,11 +155,10 @@ bool ShopModule::TakeGoods(const GoodsCfg& row, Rewards& rewards) {
 
 // ---- passes
 
-// The next one is due at midnight. One that is further away than any midnight was noted when the clock was ahead.
+// The next one is due at midnight. One that is further away than a day was noted when the clock was ahead.
 bool ShopModule::CanReceive(int goodsId) const {
-  constexpr int LONGEST_DAY = 25 * 3600;
   const std::int64_t due = Bought().GetGoodsData(goodsId).RewardTime, now = TimeHelper::Now();
-  return Bought().SecondsLeft(goodsId) > 0 && (now >= due || due > now + LONGEST_DAY);
+  return Bought().SecondsLeft(goodsId) > 0 && (now >= due || due > now + DAY);
 }
 
 void ShopModule::ReceiveGoods(int goodsId) {

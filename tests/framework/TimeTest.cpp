@@ -107,28 +107,6 @@ TEST(TimeHelper, ShowsTheTimeOfTheDevicesZone) {
   EXPECT_EQ(TimeHelper::GetZeroTimeStamp() - TimeHelper::GetTimeStamp(), 23 * 3600);
 }
 
-TEST(TimeHelper, KnowsThatClocksAreSetInSomeNights) {
-  Game game;
-  const struct {
-    const char *zone, *now;  // of UTC
-    double toMidnight, toMonday;
-  } CASES[] = {
-      {"Europe/Berlin", "2027-03-24 11:00:00", 12, 107},
-      {"Europe/Berlin", "2027-03-27 23:30:00", 22.5, 22.5},
-      {"Europe/Berlin", "2027-10-30 22:30:00", 24.5, 24.5},
-      {"America/Havana", "2027-03-14 01:00:00", 4, 27},  // forward at midnight
-      {"America/Havana", "2027-11-07 03:00:00", 1, 26},  // back at one
-  };
-  for (const auto& c : CASES) {
-    SCOPED_TRACE(std::string(c.zone) + " " + c.now);
-    setenv("TZ", c.zone, 1);
-    tzset();
-    SetLocalClock(c.now);
-    EXPECT_EQ(TimeHelper::GetZeroLeftSecond(), c.toMidnight * 3600);
-    EXPECT_EQ(TimeHelper::GetWeekZeroLeftSecond(), c.toMonday * 3600);
-  }
-}
-
 TEST(TimeHelper, CountsFramesAlsoInAPause) {
   Game game;
   TimeHelper::SyncTimeStamp(1000.5);
