@@ -16,8 +16,6 @@
 #include "services/time/KVUTime.h"
 
 class UIEnjoyPromptPop;
-class UIFirstRechargePop;
-class UILimitGiftPop;
 class UIRatePop;
 
 using Korvo::KorvoSDK;
@@ -108,22 +106,9 @@ static Task<int> Ask(Korvo::KVOPSItem& item) {
   co_return co_await reply;
 }
 
-// One that costs money is shown in this visit to the menu, or waits for its turn.
-static bool IsOffered() {
-  return UIManager::HasPushPop<UILimitGiftPop>() || UIManager::IsOpen<UILimitGiftPop>() ||
-         UIManager::HasPushPop<UIFirstRechargePop>() || UIManager::IsOpen<UIFirstRechargePop>();
-}
-
-// One prompt after the other. Who is not content may say why instead of rating the game. Right after an offer is no
-// moment to ask what he thinks: then it has time until he is here again.
+// One prompt after the other. Who is not content may say why instead of rating the game.
 Task<> SdkManager::Rate() {
-  constexpr double MENU_OPENS = .2;
   _isAsking = true;
-  co_await UnscaledSeconds(MENU_OPENS);
-  if (IsOffered()) {
-    _isAsking = false;
-    co_return;
-  }
   for (Korvo::KVOPSItem& item : KorvoSDK::OPSPopMainList()) {
     const auto infos = item.GetInfos();
     const std::string* kind = infos.Find("UI");

@@ -12,7 +12,7 @@ class UIEnjoyPromptPop final : public AnswerPop<int> {
 };
 EXPORT_CLASS(UIEnjoyPromptPop)
 
-// A tap lights that star and all before it. A better one may follow for half a second.
+// The first tap lights that star and all before it, and counts.
 class UIRatePop final : public AnswerPop<int> {
  public:
   void OnInit() override {
@@ -29,8 +29,10 @@ class UIRatePop final : public AnswerPop<int> {
 
  private:
   void OnClickStar(int count) {
-    if (_answer == 0) DelayTimer::Add(shown, .5f, true, [this] { OnClickClose(); });
-    _answer = std::max(_answer, count);
+    if (_answer == 0) {
+      _answer = count;
+      DelayTimer::Add(shown, .5f, true, [this] { OnClickClose(); });
+    }
     ShowStars();
   }
   void ShowStars() {
