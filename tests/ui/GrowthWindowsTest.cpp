@@ -25,6 +25,7 @@
 
 class BaseCultivateWindow;
 class TalentDetailsPop;
+class TalentWindow;
 class UICollectWindow;
 class UIHeroPop;
 class UILevelOverviewPop;
@@ -236,19 +237,17 @@ TEST_F(GrowthWindows, ANextLevelSaysWhatItAdds) {
   }
 }
 
-TEST_F(GrowthWindows, WhoSwapsForWhatHeLacksCanPay) {
-  constexpr int ARCHER = 1, ARCHERS_SHARDS = 1001;
-  BagModule& bag = BagModule::Instance();
-  for (int prop : {ARCHERS_SHARDS, int{BagModule::DIAMOND}}) bag.AddProp(prop, 100);
-  Open<UITowerPop>(ARCHER);
-  const std::string button = "UITowerPop/Content/details/btn_up";
-  bag.UseProp(BagModule::COIN, 1'000'000);
+TEST_F(GrowthWindows, WhoSwapsForWhatATalentCostsCanPay) {
+  BagModule::Instance().AddProp(BagModule::DIAMOND, 100);
+  BagModule::Instance().UseProp(BagModule::COIN, 1'000'000);
+  Open<TalentWindow>();
+  const std::string button = "TalentWindow/root/actions/btn_upgrade";
   Tap(button);
   Tap("UIExchangeBox/Content/btn_exchange");
   CloseRewards();
   EXPECT_EQ(Scene::Find(button)->grey, 0);
   Tap(button);
-  EXPECT_EQ(Scene::Find(button)->grey, 1) << "the next level costs more";
+  EXPECT_EQ(Scene::Find(button)->grey, 1) << "the next one costs more";
 }
 
 TEST_F(GrowthWindows, TheCardsOfHeroesSayInTheSameWordsWhenTheyJoin) {

@@ -1,3 +1,4 @@
+#include "config/Props.h"
 #include "config/Skills.h"
 #include "engine/RecycleList.h"
 #include "engine/ShowRows.h"
@@ -12,6 +13,7 @@
 #include "ui/parts/TalentGains.h"
 
 class TalentDetailsPop;
+class UIExchangeBox;
 
 // A talent of the chain: learned, the next one, or ahead.
 class TalentItem final : public Component {
@@ -65,7 +67,7 @@ class TalentWindow final : public WindowBase {
   }
 
   void OnClickUpgrade() {
-    if (!CanPay(Price())) return;
+    if (OffersSwap() || !CanPay(Price())) return;
     TalentModule::Instance().UnLock(TalentModule::Instance().CurTalentId(), [this, learned = Place()] {
       AudioManager::PlayAudio(EAudio::TalentUpgrade);
       Object* inFront = loopList->object->Parent();
@@ -105,6 +107,21 @@ class TalentWindow final : public WindowBase {
     btnUpgrade->grey = BagModule::Instance().IsEnough(Price()) ? 0.f : 1.f;
     maxTip->SetActive(!Next());
     ShowRows(costTemp, Price());
+  }
+
+  // Gems for what he lacks, if they suffice.
+  static bool OffersSwap() {
+    const BagModule& bag = BagModule::Instance();
+    for (const auto& [prop, count] : Price()) {
+      const double missing = count - bag.GetPropNum(prop);
+      const ExchangeCfg* row = missing > 0 ? BagModule::GetExchangeCfgByTarget(prop) : nullptr;
+      if (!row) continue;
+      const int times = static_cast<int>(std::ceil(missing / row->ToValue));
+      if (bag.GetPropNum(row->FromType) <= double(times) * row->FromValue) continue;
+      UIManager::OpenPop<UIExchangeBox>(row->ID, times);
+      return true;
+    }
+    return false;
   }
 
   // What was learned, by whom and what it is for, with what the next talent adds.

@@ -16,7 +16,7 @@ class UITowerPop final : public WindowBase {
       AudioManager::PlayAudio(EAudio::TowerUpgrade);
       SetTowerInfo();
     });
-    AddListener<EGameEvent::PropChange>([this] { SetTowerInfo(); });  // he may swap for what he lacked
+    AddListener<EGameEvent::PropChange>([this] { SetTowerInfo(); });
     _isReadOnly = HasArg<TowerData>(0);
     if (_isReadOnly) _shown = Arg<TowerData>(0);
     _towerData = _isReadOnly ? &_shown : TowerModule::Instance().GetTowerDataByConfigID(Arg<int>(0));

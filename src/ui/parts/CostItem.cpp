@@ -8,7 +8,6 @@
 #include "ui/Texts.h"
 
 class PropPop;
-class UIExchangeBox;
 
 void CostItem::Show(const BagModule::Costs::Entry& cost) {
   const auto& [prop, count] = cost;
@@ -30,15 +29,7 @@ bool CanPay(const BagModule::Costs& price, std::function<void(bool)> skip) {
   const BagModule& bag = BagModule::Instance();
   if (bag.IsEnough(price)) return true;
   for (const auto& [prop, count] : price) {
-    const double missing = count - bag.GetPropNum(prop);
-    if (missing <= 0) continue;
-    if (const ExchangeCfg* row = BagModule::GetExchangeCfgByTarget(prop)) {
-      const int times = static_cast<int>(std::ceil(missing / row->ToValue));
-      if (bag.GetPropNum(row->FromType) > double(times) * row->FromValue) {
-        UIManager::OpenPop<UIExchangeBox>(row->ID, times);
-        return false;
-      }
-    }
+    if (bag.IsEnough(prop, count)) continue;
     const std::vector<int> ways = BagModule::GetWayByPropID(prop);
     if (ways.empty()) continue;
     UIManager::OpenPop<UICostBox>(CostBoxData{.GetWayID = ways.front(), .CallbackSkip = std::move(skip)});

@@ -18,6 +18,6 @@ class CostItem final : public Component {
   int _prop = 0;
 };
 
-// Whether the player has it all. If not, he is helped with the first prop that he lacks: an exchange opens that he can
-// pay, or the way to where it is found, or else he is told. `skip` is the CallbackSkip of CostBoxData.
+// Whether the player has it all. If not, he is shown the way to the first prop that he lacks, or told if there is none.
+// `skip` is the CallbackSkip of CostBoxData.
 bool CanPay(const BagModule::Costs& price, std::function<void(bool)> skip = {});
