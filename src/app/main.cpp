@@ -179,7 +179,7 @@ int main(int count, char** arguments) {
 
   Connect(options);
   if (options.scene.empty())
-    UILoading::Show(options.script.empty() ? GLIMPSE : 0, options.script.empty());
+    UILoading::Show(options.script.empty() ? GLIMPSE : 0);
   else
     Start(Life::Forever(), ShowAlone(options.scene));
 

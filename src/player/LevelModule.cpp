@@ -8,10 +8,7 @@
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 
-class UIStoryPop;
-
 namespace {
-constexpr int STORY = 2;  // the place of a story in the queue: right before the friend who is freed
 
 void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
   all.insert(all.end(), more.begin(), more.end());
@@ -61,8 +58,6 @@ void LevelModule::EnterLevel(int level) {
 void LevelModule::PassLevel(bool isPass, int level, int wave, int star, bool updateRanking) {
   LevelData& data = Record(level);
   data.TopWave = std::max(data.TopWave, wave);
-  if (isPass && data.Star == 0 && ModeOf(level) == ELevelMode::Normal && level % CHAPTER == 0)
-    UIManager::PushPop<UIStoryPop>(STORY, true, fmt::format("chapter_{}", ChapterOf(level)), level);
   if (isPass) {
     data.Star = std::max(data.Star, star);
     Advance();

@@ -27,7 +27,6 @@
 class GuideWindow;
 class UIBackground;
 class UIMainWindow;
-class UIStoryPop;
 
 GameManager::GameManager() {
   RegisterGameClasses();
@@ -127,7 +126,7 @@ std::shared_ptr<Life> GameManager::DoCoroutine(Task<> routine) {
   return handle;
 }
 
-void GameManager::OpenFirstWindow(bool tellsStory) {
+void GameManager::OpenFirstWindow() {
   Log::Info("GameManager.OnLoadComplete, CurLevel:{0}", LevelModule::Instance().CurrLevel());
   Instance()._noPops.End();
   UIManager::OpenWindow<GuideWindow>(EWindowLayer::Guide);
@@ -135,7 +134,6 @@ void GameManager::OpenFirstWindow(bool tellsStory) {
     BattleModule::Instance().ClearBattleData();
     GuideModule::Instance().ClearGuideData();
     BattleManager::Start(EBattleType::Main, 1);
-    if (tellsStory) UIManager::OpenPop<UIStoryPop>(std::string("begin"), 1);  // his first lesson waits below
   } else {
     UIManager::OpenWindow<UIBackground>(EWindowLayer::Background);
     UIManager::OpenWindow<UIMainWindow>();

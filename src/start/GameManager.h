@@ -13,8 +13,8 @@ class GameManager final : public Singleton<GameManager> {
 
   // ---- the start. All that the game knows and the player owns; false if the game cannot run with its content.
   Task<bool> LoadAssets();
-  // Then: a new player is in his first level, below a story if there is time for it, and everybody else in the menu.
-  void OpenFirstWindow(bool tellsStory);
+  // Then: a new player is in his first level, everybody else in the menu.
+  void OpenFirstWindow();
   bool IsInit() const { return _isInit; }
   void SetInit(bool isInit) { _isInit = isInit; }
   float Progress() const { return _progress; }  // of the start, 0 to 1

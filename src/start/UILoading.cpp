@@ -8,11 +8,9 @@
 #include "services/actions/KorvoSDK.h"
 #include "start/GameManager.h"
 
-void UILoading::Show(float seconds, bool tellsStory) {
+void UILoading::Show(float seconds) {
   LanguageConfig::Instance().Load();
-  UILoading& loading = *Instantiate("UILoading", UIManager::Layer(EWindowLayer::Guide))->Get<UILoading>();
-  loading._seconds = seconds;
-  loading._tellsStory = tellsStory;
+  Instantiate("UILoading", UIManager::Layer(EWindowLayer::Guide))->Get<UILoading>()->_seconds = seconds;
 }
 
 void UILoading::OnCreated() {
@@ -49,7 +47,7 @@ Task<> UILoading::Load() {
   SetEnabled(false);
   popTips->SetActive(false);
   if (_seconds > 0) co_await Until([this] { return GameTime::UnscaledNow() >= _start + _seconds; });
-  GameManager::Instance().OpenFirstWindow(_tellsStory);
+  GameManager::Instance().OpenFirstWindow();
   if (_seconds > 0) co_await Tween::Fade(object, 0).For(.25f).After(.05f).Unscaled();
   object->Destroy();
 }

@@ -11,7 +11,7 @@
 class UILoading final : public Component {
  public:
   // Starts the game, and shows the picture for so many seconds at least. Without any it goes as soon as it can.
-  static void Show(float seconds, bool tellsStory);
+  static void Show(float seconds);
 
   void OnCreated() override;
   void OnFrame() override;
@@ -36,7 +36,6 @@ class UILoading final : public Component {
   float _curPercent = 0, _checkTime = 0;  // what the bar tends to, and how long that has not risen
   double _start = 0;
   float _seconds = 0;
-  bool _tellsStory = false;
   bool _hasAsked = false;  // whether to fetch anew what did not come
   UpdateAA _updateAA;
   Life _run;  // one at a time

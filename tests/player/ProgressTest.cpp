@@ -17,7 +17,6 @@
 #include "tests/player/PlayerTest.h"
 #include "tests/support/KeepTables.h"
 
-class UIStoryPop;
 class UIUnlockPop;
 
 namespace {
@@ -112,19 +111,6 @@ TEST_F(Levels, TheLastOneIsWonAsWell) {
   game.Restart();
   LevelConfig::SetList({{.ID = 1}, {.ID = 2}, {.ID = 3}, {.ID = 4}, {.ID = 5}});  // the next version has more
   EXPECT_EQ(Module().CurrLevel(), 4);
-}
-
-TEST_F(Levels, AChapterEndsWithItsStoryOnce) {
-  const struct {
-    int level;
-    bool isPass, isTold;
-  } STEPS[] = {{9, true, false}, {10, false, false}, {10010, true, false}, {10, true, true}, {10, true, false}};
-  for (const auto& step : STEPS) {
-    SCOPED_TRACE(testing::Message() << step.level << (step.isPass ? " won" : " lost"));
-    Module().PassLevel(step.isPass, step.level, 1, step.isPass);
-    EXPECT_EQ(UIManager::HasPushPop<UIStoryPop>(), step.isTold);
-    UIManager::ClearWaitPop();
-  }
 }
 
 TEST_F(Levels, ADamagedFileLeadsToOneThatThereIs) {

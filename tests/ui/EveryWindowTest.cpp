@@ -176,36 +176,10 @@ TEST(EveryWindow, LeavesRoomForThePicturesOfAnyOtherAndOfEveryPlace) {
   ExpectPictures({"everywhere"});
 }
 
-// Its last level leads to the story, and the window that tells it closes only after one.
-TEST(EveryStory, EndsAChapter) {
+TEST(EveryChapter, HasAName) {
   Game game;
   OpenTables();
-  const Object& window = *FindPrototype("UIStoryPop");
-  for (const LevelCfg* level : LevelModule::GetModeLevel(ELevelMode::Normal)) {
-    const std::string chapter = fmt::to_string(LevelModule::ChapterOf(level->ID));
-    EXPECT_TRUE(window.FindBelow("chapter_" + chapter)) << "UIStoryPop.xml does not tell how it ends: " << chapter;
-    EXPECT_TRUE(LanguageConfig::Get("chapter_name_" + chapter)) << chapter;
-  }
-}
-
-// Only the first sentence of a story is open when the windows are looked at.
-TEST(EveryStory, HasRoomForItsSentencesInAllLanguages) {
-  Game game;
-  OpenTables();
-  for (const EnumMember& language : EnumMembers<ELanguageType>()) {
-    if (language.value == 0) continue;
-    SettingModule::Instance().SetLanguage(static_cast<ELanguageType>(language.value));
-    OpenSamples("UIStoryPop").back()();
-    game.Run(.1f);
-    std::vector<Text*> sentences;
-    UIManager::GetOpenedWindow("UIStoryPop")->object->CollectBelow(sentences);
-    EXPECT_GT(sentences.size(), 10u);
-    for (Text* sentence : sentences) {
-      for (Object* above = sentence->object; !above->IsActive(); above = above->Parent()) above->SetActive(true);
-      EXPECT_GE(sentence->Shown().Scale(), .9f) << language.name << " \"" << sentence->text << "\" is too long";
-    }
-    UIManager::CloseAll();
-    game.Run(.2f);
-  }
+  for (const LevelCfg* level : LevelModule::GetModeLevel(ELevelMode::Normal))
+    EXPECT_TRUE(LanguageConfig::Get(fmt::format("chapter_name_{}", LevelModule::ChapterOf(level->ID)))) << level->ID;
 }
 }  // namespace

@@ -53,36 +53,29 @@ class Loading : public testing::Test {
 };
 
 TEST_F(Loading, ANewPlayerIsInHisFirstLevelWithinASecond) {
-  UILoading::Show(.5f, true);
+  UILoading::Show(.5f);
   game.Run(.3f);
   EXPECT_TRUE(Scene::Find("UILoading"));
   EXPECT_FALSE(Scene::Find("UILoading/bar")->IsActive()) << "there is nothing to wait for";
   game.Run(.6f);
   EXPECT_FALSE(Scene::Find("UILoading"));
   EXPECT_EQ(BattleManager::State(), EBattleState::Building);
-  const auto hasLesson = [] {
-    const Object* tip = Scene::Find("GuideWindow/tip");
-    return tip && tip->IsActive();
-  };
-  game.Run(5);
-  EXPECT_TRUE(UIManager::IsOpen("UIStoryPop")) << "why there is a battle at all";
-  EXPECT_FALSE(hasLesson()) << "it waits below";
-  game.Run(5);
-  EXPECT_FALSE(UIManager::IsOpen("UIStoryPop"));
-  EXPECT_TRUE(hasLesson());
+  game.Run(2);
+  const Object* tip = Scene::Find("GuideWindow/tip");
+  EXPECT_TRUE(tip && tip->IsActive()) << "his first lesson";
 }
 
 TEST_F(Loading, FetchesWhatIsNewAndKeepsIt) {
   const std::string spring = Offer("spring.pack", "layout/test_spring", "flowers");
   Publish(spring);
-  UILoading::Show(0, false);
+  UILoading::Show(0);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
   EXPECT_EQ(Found("layout/test_spring"), "flowers");
 
   fs::remove_all(server);  // offline from now on
   game.Restart();
-  UILoading::Show(0, false);
+  UILoading::Show(0);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
 }
@@ -107,7 +100,7 @@ TEST_F(Loading, UsesNothingThatIsWrong) {
     SCOPED_TRACE(c.what);
     for (const char* complaint : c.complaints) ExpectLog(complaint);
     Publish(c.files, c.version);
-    UILoading::Show(0, false);
+    UILoading::Show(0);
     game.Run(.5f);
     EXPECT_TRUE(GameManager::Instance().IsInit()) << "the game starts with what it has";
     EXPECT_EQ(Found("layout/test_good"), "");
@@ -125,7 +118,7 @@ TEST_F(Loading, AsksOnceWhetherToTryAgain) {
     SCOPED_TRACE(hasCome);
     if (!hasCome) std::ofstream(server / "late.pack") << "something else of another size";
     ExpectLog("late.pack did not come whole");
-    UILoading::Show(0, false);
+    UILoading::Show(0);
     game.Run(.5f);
     EXPECT_TRUE(IsAsking());
     EXPECT_FALSE(GameManager::Instance().IsInit());
@@ -148,7 +141,7 @@ TEST_F(Loading, AsksOnceWhetherToTryAgain) {
 
 TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
   Publish(Offer("map.pack", "layout/test_map", "spring"));
-  UILoading::Show(0, false);
+  UILoading::Show(0);
   game.Run(.5f);
   EXPECT_EQ(Found("layout/test_map"), "spring");
 
@@ -159,14 +152,14 @@ TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
   BattleManager::Out();
   game.Restart();
   ExpectLog("more.pack did not come whole");
-  UILoading::Show(0, false);
+  UILoading::Show(0);
   game.Run(.5f);
   EXPECT_TRUE(IsAsking());
 
   fs::remove_all(server);  // offline from now on
   game.Restart();
   OpenTables();
-  UILoading::Show(0, false);
+  UILoading::Show(0);
   game.Run(.5f);
   EXPECT_TRUE(GameManager::Instance().IsInit());
   EXPECT_EQ(Found("layout/test_map"), "spring");
@@ -175,7 +168,7 @@ TEST_F(Loading, PlaysWithTheContentOfLastTimeWhenAnUpdateBrokeOff) {
 
 TEST_F(Loading, TellsOnceThatNothingCanBeSavedAnyMore) {
   ASSERT_EQ(GameStore().Open((home / "data").string()), "");
-  UILoading::Show(0, false);
+  UILoading::Show(0);
   game.Run(1);
   EXPECT_FALSE(UIManager::IsOpen("UIMessageBox"));
   const auto fillAndWait = [this](char letter) {

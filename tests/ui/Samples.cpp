@@ -53,7 +53,6 @@ class UISettlePop;
 class UIProfilePop;
 class UIRanking;
 class UIStoreCard;
-class UIStoryPop;
 class UITowerPop;
 class UITowerStepsWindow;
 class UIUnlockPop;
@@ -333,8 +332,6 @@ const struct {
      }},
     {"UIStoreCard",
      [] { UIManager::OpenPop<UIStoreCard>(std::function<void(bool)>(), IapConfig::GetList().back().id); }},
-    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("begin"), 1); }},
-    {"UIStoryPop", [] { UIManager::OpenPop<UIStoryPop>(std::string("chapter_2"), 20); }},
     {"UITipsPop",
      [] {
        UIManager::OpenPop<UITipsPop>(TipsData{.Title = Util::GetLocalize("random_box_title"),

@@ -106,7 +106,6 @@ constexpr ClassEntry MENU_CLASSES[] = {
     Class<class UISevenDaySignPop>,
     Class<class UIStaminaChargePop>,
     Class<class UIStoreCard>,
-    Class<class UIStoryPop>,
     Class<class UITheForgeWindow>,
     Class<class UITipsPop>,
     Class<class UITowerPop>,
