@@ -34,26 +34,17 @@ void UpdateRed(bool isRed) { RedManager::Instance().SetRed(ERedType::OFFLINEREWA
 void OfflineRewardModule::Init() {
   Log::Info("OfflineRewardModule.InitData");
   if (!_offlineStartTime.IsSet()) _offlineStartTime.Set(TimeHelper::GetTimeStamp());
-  _isBack = true;
   SetAfkTime();
   UpdateRed(!RewardShowList().empty());
   Start(life, Gather());
 }
 
-// A gap between two of these seconds means that the phone had put the game aside.
 Task<> OfflineRewardModule::Gather() {
-  double last = TimeHelper::GetTimeStamp();
   while (true) {
     co_await Seconds(1);
-    const double now = TimeHelper::GetTimeStamp();
-    const bool wasAway = now - std::exchange(last, now) > HOUR;
-    _isBack |= wasAway;
     SetAfkTime();
-    if (wasAway) GlobalEvent::DispatchEvent<EGameEvent::OfflineReward>();
   }
 }
-
-bool OfflineRewardModule::TakeReturn() { return std::exchange(_isBack, false) && !RewardShowList().empty(); }
 
 int OfflineRewardModule::GetOfflineMaxHours() const {
   return ConstValue::OfflineDurationMax + PurchaseModule::Instance().GetGainValue(EShopGainType::OfflineMaxHours);

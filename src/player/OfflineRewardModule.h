@@ -14,7 +14,6 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   int GetOfflineMaxHours() const;
   std::string OfflineHour() const;  // how long it has gathered, as a sentence
   float Gathered() const;           // the same in seconds, up to the maximum
-  bool TakeReturn();                // true once after each time the player was away and something gathered
   void GetReward();                 // empties it
   bool PatrolForStamina();
   Reply<bool> PatrolForAd();
@@ -28,5 +27,4 @@ class OfflineRewardModule final : public DataBase<OfflineRewardModule> {
   SerializeTime _offlineStartTime{"OfflineRewardModule.OfflineStartTime", SerializeTime::YEAR_1601};  // UTC
   SerializeList<RewardShow> _rewardShowList{"OfflineRewardModule.RewardShowList"};
   SerializeInt _rewardNumber{"OfflineRewardModule.RewardNumber", 0};  // hours that are in the list
-  bool _isBack = true;                                                // he has not been told yet
 };

@@ -181,22 +181,6 @@ TEST_F(Comebacks, HoursAwayArePaidOnce) {
   EXPECT_EQ(hours()[0].Num, 10);
 }
 
-TEST_F(Comebacks, AnHourOfPlayIsNotToldAsOneAway) {
-  OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10}});
-  OfflineRewardModule& module = OfflineRewardModule::Instance();
-  const auto pass = [this](double hours) {
-    Wait(hours * HOUR);
-    game.Run(1.1f);
-  };
-  EXPECT_FALSE(module.TakeReturn()) << "he has only just come";
-  for (int i = 0; i < 3; ++i) pass(.5);
-  ASSERT_FALSE(module.RewardShowList().empty());
-  EXPECT_FALSE(module.TakeReturn());
-  pass(1.5);
-  EXPECT_TRUE(module.TakeReturn());
-  EXPECT_FALSE(module.TakeReturn()) << "twice";
-}
-
 TEST_F(Comebacks, AClockThatWasAheadHoldsNothingUp) {
   OfflineRewardConfig::SetList({{.ID = 1, .CoinNum = 10}});
   Wait(300 * DAY);

@@ -19,6 +19,7 @@
 #include "player/BagModule.h"
 #include "player/LevelModes.h"
 #include "player/LevelModule.h"
+#include "player/RedManager.h"
 #include "player/RewardManager.h"
 #include "player/ShopModule.h"
 #include "player/TimesModule.h"
@@ -371,8 +372,6 @@ TEST(Menus, LeadToTheShop) {
   Menu menu;
   TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() - 30);
   menu.Run(3);
-  Menu::Touch(0, DARK);  // the patrol is back
-  menu.Run(1);
   EXPECT_TRUE(Menu::Tap("UIMainWindow/root/resource_bar/props/diamond"));
   menu.Run(1);
   EXPECT_EQ(Menu::Windows(), "ShopWindow UIMainWindow");
@@ -431,7 +430,7 @@ TEST(Menus, TakeNoGemsForABattleThatIsLost) {
   EXPECT_EQ(Menu::Windows(), "UIBattleWindow UILevelPreviewWindow UISettlePop");
 }
 
-// Who comes back sees what gathered, once, and finds the day's gift. Both are given once.
+// Who comes back finds what gathered and the day's gift, each behind its sign. That is given once.
 TEST(Menus, WelcomeWhoComesBack) {
   Menu menu;
   const auto leave = [&menu](double hours) {
@@ -440,23 +439,18 @@ TEST(Menus, WelcomeWhoComesBack) {
   };
   TimeHelper::SyncTimeStamp(TimeHelper::GetZeroTimeStamp() + 3600);
   menu.Run(2);
-  const std::string away = std::string(MENU) + " UIOfflineRewardPop", sign = "UISevenDaySignPop/Content/buttons/";
-  leave(3);
-  EXPECT_EQ(Menu::Windows(), away);
-  Menu::Touch(0, DARK);
-  menu.Run(1);
-  UIManager::OpenWindow<UIMainWindow>();
-  menu.Run(1);
-  EXPECT_EQ(Menu::Windows(), MENU) << "he has seen it";
-  leave(2);
-  EXPECT_EQ(Menu::Windows(), away);
-  Menu::Touch(0, DARK);
-  menu.Run(1);
-
+  const std::string sign = "UISevenDaySignPop/Content/buttons/";
   const auto tap = [&menu](const std::string& path) {
     EXPECT_TRUE(Menu::Tap(path)) << path;
     menu.Run(2);
   };
+  leave(3);
+  EXPECT_EQ(Menu::Windows(), MENU);
+  EXPECT_TRUE(RedManager::Instance().GetRed(ERedType::OFFLINEREWARD));
+  tap("UILevelWindow/root/actions/btn_offline");
+  EXPECT_EQ(Menu::Windows(), std::string(MENU) + " UIOfflineRewardPop");
+  Menu::Touch(0, DARK);
+  menu.Run(1);
   tap(LEVEL + "left/btn_sign");
   menu.DoubleTap(sign + "btn_sign", .05f);
   menu.Run(2);

@@ -85,10 +85,7 @@ class LevelSides final : public Component {
     GlobalEvent::AddEvent<EGameEvent::LanguageChange>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::LimitGainChange>(active, [this] { Refresh(); });
     GlobalEvent::AddEvent<EGameEvent::VIPLevelUp>(active, [this] { Refresh(); });
-    GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [this] {
-      ShowGathered();
-      OpenActivities();
-    });
+    GlobalEvent::AddEvent<EGameEvent::OfflineReward>(active, [this] { ShowGathered(); });
     GlobalEvent::AddEvent<EGameEvent::ActivityChange>(active, [this] {
       Refresh();
       OpenActivities();
@@ -166,8 +163,7 @@ class LevelSides final : public Component {
     return activity != ActivityModule::LIMIT_GIFT || !ActivityModule::Instance().RunningOffers().empty();
   }
 
-  // Those that come by themselves: what gathered meanwhile and one offer when the player comes back, another offer
-  // after each level he wins.
+  // Those that come by themselves: one when the player comes back, the other after each level he wins.
   static void OpenActivities() {
     constexpr int FIRST_LESSON = 10;
     const auto push = [](std::string_view window, int index, bool isDue) {
@@ -176,7 +172,6 @@ class LevelSides final : public Component {
       return isDue;
     };
     if (GuideModule::Instance().IsStartGuide()) return;
-    push("UIOfflineRewardPop", 3, OfflineRewardModule::Instance().TakeReturn());
     static bool wasWelcomed = false;  // since the program started
     wasWelcomed |= push("UIFirstRechargePop", 1,
                         !wasWelcomed && GuideModule::Instance().IfGuideIsComplete(FIRST_LESSON) &&
