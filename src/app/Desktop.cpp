@@ -88,8 +88,7 @@ Task<> Say(PhoneNoticeData notice) {
   static int next = 0, shown = 0;
   const auto isMyTurn = [number = next] {
     return number == shown && UIManager::IsOpen<UIMainWindow>() && !Scene::Find("UILoading") &&
-           !UIManager::IsOpen<UIPhoneNotice>() && !UIManager::HasPops() && !UIManager::HasNextPop() &&
-           !UIManager::IsWatching();
+           !UIManager::IsOpen<UIPhoneNotice>() && !UIManager::HasPops() && !UIManager::HasNextPop();
   };
   ++next;
   do {

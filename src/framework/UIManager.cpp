@@ -49,7 +49,6 @@ void UIManager::OnFrame() {
     if (isOver) window->object->Destroy();
     return isOver;
   });
-  CoverMenu();
 }
 
 Object* UIManager::Layer(EWindowLayer layer) { return Instance()._layers[static_cast<std::size_t>(layer)]; }
@@ -199,12 +198,9 @@ void UIManager::ClearWaitPop() {
 
 void UIManager::HoldPops(const Life& reason) { Instance()._noPops.Add(reason); }
 void UIManager::LeaveMain(const Life& until) { Instance()._notInMain.Add(until); }
-void UIManager::WatchFirst(const Life& sight) { Instance()._sights.Add(sight); }
-bool UIManager::IsWatching() { return Instance()._sights.IsOn(); }
 
 void UIManager::WaitForPop() {
   _showPop.End();
-  _looksSoon = true;
   DelayTimer::Add(_showPop, POP_DELAY, true, [this] { ShowNextPop(); });
 }
 std::vector<UIManager::PopData>::iterator UIManager::NextPop() {
@@ -212,8 +208,7 @@ std::vector<UIManager::PopData>::iterator UIManager::NextPop() {
                       [this](const PopData& pop) { return !pop.showInMain || !_notInMain.IsOn(); });
 }
 void UIManager::ShowNextPop() {
-  if (_noPops.IsOn() || _sights.IsOn()) return WaitForPop();
-  _looksSoon = false;
+  if (_noPops.IsOn()) return WaitForPop();
   if (HasPops()) return;
   const auto next = NextPop();
   if (next == _listWaitPop.end()) return;
@@ -221,27 +216,6 @@ void UIManager::ShowNextPop() {
   _listWaitPop.erase(next);
   _curShowPop = pop.name;
   OpenWindowWithOrder(pop.name, EWindowLayer::Popup, TOP, std::move(pop.args));
-}
-// While the player watches, the menu seems free; but the next one would call him back from wherever a touch led him.
-void UIManager::CoverMenu() {
-  const bool comes = _looksSoon && HasNextPop() && !_noPops.IsOn() && !_notInMain.IsOn();
-  if (!_cover) {
-    if (!comes || !IsWatching()) return;
-    _cover = MakeCover(Layer(EWindowLayer::Popup));
-    _cover->sorting = SortingOf("Default");
-    _cover->order = LAYERS[static_cast<std::size_t>(EWindowLayer::Popup)].order;
-    _cover->Get<Button>()->clicked.Add(life, [this] {
-      _sights.Clear();
-      ShowNextPop();
-    });
-  }
-  _cover->SetActive(comes && (IsWatching() || _cover->IsActive()));
-}
-Object* UIManager::MakeCover(Object* parent) {
-  Object* cover = Scene::Make("cover", parent);
-  cover->anchorMin = {0, 0}, cover->anchorMax = {1, 1};
-  cover->Add<Button>()->sound.clear();
-  return cover;
 }
 void UIManager::OnWindowClose(std::string_view name) {
   if (name == _curShowPop) _curShowPop.clear();

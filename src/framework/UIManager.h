@@ -93,16 +93,11 @@ class UIManager final : public MonoSingleton<UIManager> {
   static void ClearWaitPop();
   static void HoldPops(const Life& reason);  // none comes as long as it lives: the player is asked for something else
   static void LeaveMain(const Life& until);  // a battle runs
-  // The player sees something to its end first, such as rewards on their way to their counters. Who taps on meanwhile
-  // gets the next one at once.
-  static void WatchFirst(const Life& sight);
-  static bool IsWatching();
 
   // ---- for what is shown beside the windows
   static Object* Layer(EWindowLayer layer);  // fills the screen
   static Camera& UICamera();
-  static CrossWindow& Cross();               // what covers the way between menu and battle
-  static Object* MakeCover(Object* parent);  // unseen, it keeps fingers from all that lies behind; a Button
+  static CrossWindow& Cross();  // what covers the way between menu and battle
 
   void OnCreated() override;
   void OnFrame() override;
@@ -126,7 +121,6 @@ class UIManager final : public MonoSingleton<UIManager> {
   static void TakeBack(const std::function<bool(std::string_view name)>& test);
   std::vector<PopData>::iterator NextPop();
   void WaitForPop();
-  void CoverMenu();
   void ShowNextPop();
   void OnWindowClose(std::string_view name);
 
@@ -138,7 +132,5 @@ class UIManager final : public MonoSingleton<UIManager> {
   std::vector<PopData> _listWaitPop;
   std::string _curShowPop;  // out of the queue and not yet closed
   Life _showPop;            // of the next look into the queue
-  bool _looksSoon = false;  // that look is still to come
-  Object* _cover = nullptr;
-  Halt _noPops, _notInMain, _sights;
+  Halt _noPops, _notInMain;
 };

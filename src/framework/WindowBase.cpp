@@ -118,7 +118,6 @@ void WindowBase::PlayGlide(EAnimatorType type) {
   if (opens) return;
   if (_glide.IsPlaying())
     _glide.OnEnd([this] {
-      _returns.End();
       if (_state == EWindowState::Hide) object->SetActive(false);
     });
   else
@@ -131,10 +130,7 @@ void WindowBase::Grow(bool opens) {
   const float seconds = home ? .3f : opens ? .2f : .1f;
   _glide = Tween::Scale(_content, opens ? 1 : 0).From(opens ? 0 : 1).For(seconds).Unscaled();
   _glide.Ease(opens ? EEase::OutBack : EEase::InBack);
-  if (home) {
-    Tween::MoveWorld(_content, home->WorldPosition()).For(seconds).Unscaled();
-    UIManager::WatchFirst(_returns);
-  }
+  if (home) Tween::MoveWorld(_content, home->WorldPosition()).For(seconds).Unscaled();
   if (!_mask) return;
   Tween::Stop(_mask);
   Tween::Fade(_mask, opens ? _maskAlpha : 0).From(opens ? 0 : _maskAlpha).For(seconds).Unscaled();
@@ -154,7 +150,9 @@ void WindowBase::Slide(bool opens) {
 void WindowBase::CoverFingers(bool on) {
   if (!_cover) {
     if (!on) return;
-    _cover = UIManager::MakeCover(object);
+    _cover = Scene::Make("cover", object);
+    _cover->anchorMin = {0, 0}, _cover->anchorMax = {1, 1};
+    _cover->Add<Button>()->sound.clear();
   }
   _cover->SetActive(on);
 }

@@ -95,7 +95,6 @@ class WindowBase : public Component, public Listeners {
   bool _isLeaving = false;  // the clip "Out" plays
 
   Tween _glide;
-  Life _returns;  // on its way into that object, where the player will find it
   Object* _content = nullptr;
   glm::vec2 _rest{0, 0};
   Object *_mask = nullptr, *_cover = nullptr;

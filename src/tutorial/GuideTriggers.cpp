@@ -129,9 +129,7 @@ Task<> GuideTriggers::StartGroup(const Lesson* lesson, Test test) {
              return step->UIName != MENU && UIManager::GetOpenedWindow(step->UIName);
            });
   };
-  const auto isSeen = [&] {
-    return !UIManager::HasNextPop() && !UIManager::IsWatching() && GuideTargets::IsFree(entry.UIName) && isAtHand();
-  };
+  const auto isSeen = [&] { return !UIManager::HasNextPop() && GuideTargets::IsFree(entry.UIName) && isAtHand(); };
   do {
     co_await Until(isSeen);
     if (delay > 0) co_await UnscaledSeconds(delay / 1000.);

@@ -306,20 +306,6 @@ TEST_F(WindowsTest, WaitingPopUpsComeOneByOne) {
   EXPECT_FALSE(UIManager::IsOpen<Red>());
 }
 
-TEST_F(WindowsTest, TheNextPopUpWaitsForWhoReturnsToHisSign) {
-  AddTemplate("Blue", R"(<Storybook glide="Scale" returnTo="sign"><Node name="Content" size="300 200"/></Storybook>)");
-  Scene::Make("sign");
-  UIManager::OpenPop<Blue>();
-  game.Run(1);
-  UIManager::PushPop<Red>(1, false);
-  UIManager::CloseWindow<Blue>();
-  game.Run(.28f);
-  EXPECT_TRUE(Scene::Find("Blue")->IsActive());
-  EXPECT_FALSE(UIManager::IsOpen<Red>());
-  game.Run(.2f);
-  EXPECT_TRUE(UIManager::IsOpen<Red>());
-}
-
 TEST_F(WindowsTest, SomePopUpsWaitForTheEndOfABattle) {
   OpenTables();
   BattleManager::Init();

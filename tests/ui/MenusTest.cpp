@@ -253,34 +253,31 @@ TEST(Menus, GoOnAtMidnight) {
   EXPECT_EQ(Menu::Windows(), "UILevelWindow UIMainWindow UIStaminaChargePop");
 }
 
-// What was claimed flies to its counter, which counts it once it is there, and nothing comes before that. Who taps on
-// gets the next window at once, and the counter lies in front of it. Neither can be led away by the menu that seems
-// free.
+// What was claimed flies to its counter, which counts it once it is there. Nothing waits for that; the counter lies in
+// front of a window that comes meanwhile.
 TEST(Menus, ShowHowRewardsArrive) {
-  for (const bool isHasty : {false, true}) {
-    SCOPED_TRACE(isHasty ? "who taps on" : "who watches");
+  for (const bool isLast : {true, false}) {
+    SCOPED_TRACE(isLast ? "alone" : "with a window behind them");
     Menu menu;
     const Object& counter = *Menu::Find("UIMainWindow/root/resource_bar/props/coin");
     const Text& number = *counter.Find("num")->Get<Text>();
     const auto isInFront = [&] { return Pointer::Under(*Pointer::PlaceOf(counter)) == &counter; };
     BagModule::Instance().AddProp(BagModule::COIN, 40);
     RewardManager::GetReward({{BagModule::COIN, 500}});
-    UIManager::PushPop<UIOfflineRewardPop>(1, true);
+    if (!isLast) UIManager::PushPop<UIOfflineRewardPop>(1, true);
     menu.Run(2);
     Menu::Touch(0, DARK);
     menu.Run(.4f);
     EXPECT_EQ(Menu::Has(BagModule::COIN), 540) << "a kill takes nothing";
     EXPECT_EQ(number.text, "40");
-    if (isHasty) Menu::Touch(0, Menu::PlaceOf(START));
+    EXPECT_EQ(UIManager::IsOpen<UIOfflineRewardPop>(), !isLast);
     menu.Run(.3f);
-    EXPECT_EQ(UIManager::IsOpen<UIOfflineRewardPop>(), isHasty);
-    EXPECT_EQ(isInFront(), isHasty);
+    EXPECT_TRUE(isInFront());
     EXPECT_GT(std::atoi(number.text.c_str()), 40);
     EXPECT_LT(std::atoi(number.text.c_str()), 540);
     menu.Run(1.2f);
     EXPECT_EQ(number.text, "540");
-    EXPECT_TRUE(UIManager::IsOpen<UIOfflineRewardPop>());
-    EXPECT_FALSE(isInFront());
+    EXPECT_EQ(isInFront(), isLast);
   }
 }
 

@@ -13,8 +13,8 @@
 template <>
 const ClassInfo& ClassOf<class Landing>();
 
-// Where something flies to. Until it has come and was counted, its home lies above whatever window covers the menu,
-// feels no finger there, and no other window comes by itself.
+// Where something flies to. Until it has come and was counted, its home lies above whatever window covers the menu, and
+// feels no finger there.
 class Landing final : public Component {
  public:
   static void Expect(Object& home, float seconds) {
@@ -22,7 +22,6 @@ class Landing final : public Component {
     if (!landing) landing = home.Add<Landing>();
     landing->_end = GameTime::UnscaledNow() + seconds;
     landing->SetEnabled(true);
-    UIManager::WatchFirst(landing->active);
   }
   void OnFrame() override {
     if (GameTime::UnscaledNow() >= _end) return SetEnabled(false);

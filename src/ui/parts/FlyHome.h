@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/Image.h"
 
-// What the player got flies to where he will find it, in front of all windows, and so does his home as long as
-// something is on its way. The next window of the queue waits for it, nothing else does.
+// What the player got flies to where he will find it, in front of all windows, and so is his home as long as something
+// is on its way. Nothing waits for it.
 //
 //   FlyHome(*imgIcon, HomeOfProp(reward.ID), 250);
 
