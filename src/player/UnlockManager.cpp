@@ -17,30 +17,12 @@
 class UIUnlockPop;
 
 namespace {
-// Where the player finds what opens, if that is a window of its own.
-std::string_view WindowOf(int id) {
-  if (id == UnlockManager::DRAGON) return "UIChallenge";
-  if (id == UnlockManager::VIP) return "UIVipPop";
-  if (id == UnlockManager::LIMIT_GAIN) return "UILimitGainPop";
-  return UnlockManager::OpensPicture(id) ? "UIProfilePop" : "";
-}
-
 bool OpensByLevel(const UnLockCfg& row) {
   return row.FunctionType != EFunctionType::None && row.UnlockType == EUnlockType::PassLevel;
 }
 }  // namespace
 
 void UnlockManager::Init() {
-  if (CloudDataStorage::GetString(TO_SHOW, "").empty()) {
-    // Out of the first version, or new. That one told of nothing that has a window of its own but the boosts.
-    const auto isUnknown = [](int id) {
-      const UnLockCfg* row = UnLockConfig::Get(id);
-      return row && row->FunctionType != EFunctionType::Head && id != LIMIT_GAIN && !WindowOf(id).empty();
-    };
-    for (int id : _listUnlockedID.Get())
-      if (isUnknown(id)) _listToShow.Add(id);
-    _listToShow.Edit();  // from now on it is there
-  }
   for (int id : _listToShow.Get()) Show(id);
   OpenKinds();  // those of a new version, for levels that were won before it. Nobody is told of them
   AddListener<EGameEvent::PassLevel>([this] { CheckUnlock(); });
@@ -131,18 +113,7 @@ void UnlockManager::Grant(int id) {
   Show(id);
 }
 
-void UnlockManager::Show(int id) {
-  const bool comesAlong = OpensPicture(id) && UIManager::HasPushPop<UIUnlockPop>();
-  if (!comesAlong) UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id});
-}
-
-std::vector<int> UnlockManager::WithPictures(std::vector<int> ids) const {
-  constexpr std::size_t MOST = 4;  // in a window
-  if (UIManager::HasPushPop<UIUnlockPop>()) return ids;
-  for (int id : _listToShow.Get())
-    if (ids.size() < MOST && OpensPicture(id) && !std::count(ids.begin(), ids.end(), id)) ids.push_back(id);
-  return ids;
-}
+void UnlockManager::Show(int id) { UIManager::PushPop<UIUnlockPop>(1, true, 1, std::vector{id}); }
 
 void UnlockManager::OnShown(std::span<const int> ids) {
   for (int id : ids) _listToShow.Remove(id);

@@ -20,8 +20,6 @@ class UnlockManager final : public DataBase<UnlockManager> {
   static std::vector<int> GetUnlockByLevel(int level);  // what winning that level opens
   static int GetNextUnlockLevel();                      // the next that opens something; the greatest int if none does
   void CheckUnlock();
-  // With the pictures for his profile that come along, if this is the last pop-up that tells him of something.
-  std::vector<int> WithPictures(std::vector<int> ids) const;
   void OnShown(std::span<const int> ids);  // the player has seen that they are open
 
  private:
@@ -31,6 +29,5 @@ class UnlockManager final : public DataBase<UnlockManager> {
   void OnBattleChoice(EUnlockType type, std::span<const int> buffs);
 
   SerializeList<int> _listUnlockedID{"UnlockManager.ListUnlockedID"};
-  static constexpr const char* TO_SHOW = "UnlockManager.ListToShow";
-  SerializeList<int> _listToShow{TO_SHOW};  // open, and the player does not know it
+  SerializeList<int> _listToShow{"UnlockManager.ListToShow"};  // open, and the player does not know it
 };

@@ -15,7 +15,6 @@
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
 #include "tests/player/PlayerTest.h"
-#include "tests/support/KeepTables.h"
 
 class UIUnlockPop;
 
@@ -248,27 +247,6 @@ TEST_F(Levels, WhatOpensIsShownAlsoAfterAKillOrInALaterVersion) {
   EXPECT_TRUE(restart());
   UnlockManager::Instance().OnShown(std::vector{int{UnlockManager::VIP}});
   EXPECT_FALSE(restart());
-
-  CloudDataStorage::SetString("UnlockManager.ListToShow", "");
-  EXPECT_TRUE(restart()) << "a game of the first version, which had no such list and no such window";
-}
-
-TEST_F(Levels, PicturesComeWithWhatElseOpens) {
-  KeepTables<HeadConfig> keep;
-  const auto opens = [](int id) {
-    return UnLockCfg{
-        .ID = id, .UnlockType = EUnlockType::PassLevel, .Condition = 1, .FunctionType = EFunctionType::Function};
-  };
-  constexpr int FIRST = 2001, SECOND = 2002;
-  HeadConfig::SetList({{.ID = 1, .UnlockID = FIRST}, {.ID = 2, .UnlockID = SECOND}});
-  UnLockConfig::SetList({{.ID = OPEN}, opens(UnlockManager::TALENT), opens(FIRST), opens(SECOND)});
-  const UnlockManager& unlocks = UnlockManager::Instance();
-  Module().PassLevel(true, 1, 1, 1);
-  EXPECT_TRUE(UIManager::HasPushPop<UIUnlockPop>());
-  EXPECT_EQ(unlocks.WithPictures({UnlockManager::TALENT}), std::vector{int{UnlockManager::TALENT}}) << "others follow";
-  UIManager::ClearWaitPop();
-  EXPECT_EQ(unlocks.WithPictures({UnlockManager::TALENT}), (std::vector{int{UnlockManager::TALENT}, FIRST, SECOND}));
-  EXPECT_EQ(unlocks.WithPictures({FIRST}), (std::vector{FIRST, SECOND}));
 }
 
 TEST_F(Levels, TellWhatOpensNext) {

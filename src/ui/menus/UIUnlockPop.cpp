@@ -64,8 +64,7 @@ class UIUnlockPop final : public WindowBase {
   void OnOpen() override {
     WindowBase::OnOpen();
     _isNew = Arg<int>(0) == 1;
-    auto ids = Arg<std::vector<int>>(1);
-    if (_isNew) ids = UnlockManager::Instance().WithPictures(std::move(ids));
+    const auto ids = Arg<std::vector<int>>(1);
     const UnLockCfg* first = ids.empty() ? nullptr : UnLockConfig::Get(ids.front());
     title->SetText(Util::GetLocalize(_isNew ? "unlock_title" : "unlock_preview_title"));
     rays->SetActive(_isNew);
