@@ -128,44 +128,6 @@ test('A page that is put aside stands still, and asks for the time when he is ba
   }
 });
 
-test('The screen stays on while he plays, and not all night', async () => {
-  const site = await Site.open(), phone = await Phone.start();
-  try {
-    const game = await open(phone, site, ['--scene', 'UIChangeNamePop']);
-    const lights = await game.run(async () => {
-      const later = setTimeout, naps = [], lights = [];
-      window.setTimeout = (call, time, ...rest) => time > 60000 ? naps.push(call) : later(call, time, ...rest);
-      const request = async () => {
-        const light = {released: false, release: async () => { light.released = true; }};
-        lights.push(light);
-        return light;
-      };
-      Object.defineProperty(navigator, 'wakeLock', {value: {request}, configurable: true});
-      const seen = [], touch = async () => {
-        dispatchEvent(new Event('pointerup'));
-        await new Promise(done => later(done, 50));
-        seen.push(lights.filter(light => !light.released).length);
-      };
-      const lie = async () => {
-        await naps.at(-1)();
-        seen.push(lights.filter(light => !light.released).length);
-      };
-      await touch();
-      await lie();  // the one from before this test is out now
-      await touch();
-      await touch();
-      await lie();
-      await touch();
-      return seen.slice(2);
-    });
-    assert.deepEqual(lights, [1, 1, 0, 1]);
-    assert.deepEqual(game.problems, []);
-  } finally {
-    await phone.stop();
-    site.close();
-  }
-});
-
 test('A fight waits while somebody calls', async () => {
   const site = await Site.open(), phone = await Phone.start();
   try {

@@ -2,7 +2,6 @@ mergeInto(LibraryManager.library, {
   $phone__deps: ['OnInterruption', 'OnShared'],
   $phone: {
     light: null,          // what keeps the screen on; it goes out whenever the page is put aside
-    nap: 0,               // the timer after which it may go out
     isInterrupted: false,
 
     // A page that has lost the player's attention while it is still seen: a call comes in.
@@ -11,12 +10,7 @@ mergeInto(LibraryManager.library, {
       phone.isInterrupted = isSo;
       _OnInterruption(isSo);
     },
-    // Whoever watches a wave touches nothing for minutes. Who has not for longer has left the phone lying, and it may
-    // sleep as it likes: its battery would not last the night.
     keepAwake: () => {
-      const LEFT_LYING = 600000;
-      clearTimeout(phone.nap);
-      phone.nap = setTimeout(() => { if (phone.light) phone.light.release(); }, LEFT_LYING);
       if (document.hidden || !navigator.wakeLock || phone.light && !phone.light.released) return;
       navigator.wakeLock.request('screen').then(light => { phone.light = light; }, () => {});
     },
