@@ -145,10 +145,19 @@ TEST_F(BetweenLevels, TheGameIsCoveredUntilAVideoIsThere) {
   EXPECT_FALSE(wasCovered) << "it came at once";
 
   StandIn::Instance().answers[CODE_VIDEO] = "";  // a phone that takes its time
-  KorvoSDK::AdVideoShow("v_road", KorvoSDK::onBoolCallback());
+  std::string heard;
+  const auto ask = [&] { KorvoSDK::AdVideoShow("v_road", [&](bool isSeen) { heard += isSeen ? '+' : '-'; }); };
+  ask();
   game.Run(1);
   EXPECT_TRUE(isCovered);
   KorvoSDK::PlatformCallBack("1284,shown");
+  EXPECT_FALSE(isCovered);
+  KorvoSDK::PlatformCallBack("1284,failed");
+
+  ask();
+  game.Run(1);
+  KorvoSDK::PlatformCallBack("1284,success");
+  EXPECT_EQ(heard, "-+") << "he has seen it, also if the phone never said that it was there";
   EXPECT_FALSE(isCovered);
 }
 

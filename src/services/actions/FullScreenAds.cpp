@@ -111,7 +111,7 @@ void FullScreenAds::End(Kind& kind, KVResultAdType result) {
 
 void FullScreenAds::OnCallback(Kind& kind, const std::string& what) {
   if (!kind.request.answer || !kind.isSent) return;
-  const bool isVideo = &kind == &_video, isSeen = what == "success" && kind.isShown;
+  const bool isVideo = &kind == &_video, isSeen = what == "success";
   KVLog::Log_Ads(isVideo ? "video " : "interstitial ", what);
   if (what == "shown" && !std::exchange(kind.isShown, true)) {
     Cover(false);
@@ -121,7 +121,7 @@ void FullScreenAds::OnCallback(Kind& kind, const std::string& what) {
   LendSound(false);
   if (isVideo && isSeen) Count(kind);
   if (!isVideo) KVDUserData::GetInstance().m_Bool_IsNGS = false;
-  if (kind.isShown) isVideo ? KVOPersona::Instance().SetGapVideo() : KVOPersona::Instance().SetGapNgs();
+  if (kind.isShown || isSeen) isVideo ? KVOPersona::Instance().SetGapVideo() : KVOPersona::Instance().SetGapNgs();
   End(kind, isSeen ? KVResultAdType::success : KVResultAdType::fail);
 }
 

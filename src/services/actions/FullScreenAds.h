@@ -10,7 +10,7 @@ namespace Korvo {
 //   after some seconds. One between two levels is announced, so that nobody touches it by accident.
 // - One of a kind at a time. But who asks again after some seconds looks at the game, so the one before is gone, or
 //   never came: then a new one begins, and the answer counts for it.
-// - What is said of an ad that was answered already or never shown, or before the device was asked, counts for nobody.
+// - What is said of an ad that was answered already, or before the device was asked, counts for nobody.
 class FullScreenAds final : public Singleton<FullScreenAds> {
  public:
   using Answer = KVOPSItem::onAdCallback;
