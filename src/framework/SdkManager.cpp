@@ -123,7 +123,7 @@ Task<> SdkManager::Rate() {
       item.ActionShow();
       if (*kind == "rateGame") KorvoSDK::OPRateInGame();
       KorvoSDK::SetTagByActionShowOver(item.Model().ID);
-      item.ActionUnasked();
+      item.ActionClick();
     }
     if (stars > 0) KorvoSDK::SetTagByActionShowOver(item.Model().ID);
     if (stars >= CONTENT)

@@ -47,9 +47,9 @@ void KVOPSItem::Succeed() const {
   KVOPSLoopType::Complete(Model());
 }
 
-void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place) const {
+void KVOPSItem::ActionClick(onAdCallback answer, const KVAdPlace& place) const {
   if (const auto offer = GetKVOPSItem(); offer && offer->Model().ACTION != Model().ACTION)
-    return offer->Act(isTouched, std::move(answer), place);
+    return offer->ActionClick(std::move(answer), place);
   const auto say = [answer = std::move(answer)](KVResultAdType result) {
     if (answer) answer(result);
   };
@@ -82,7 +82,7 @@ void KVOPSItem::Act(bool isTouched, onAdCallback answer, const KVAdPlace& place)
     case KVCOPSStyle::selfPromtion: {
       const auto infos = GetInfos();
       const std::string* link = infos.Find("url");
-      if (isTouched && link && Links::OPOpenUrl(*link)) return finish(true);
+      if (link && Links::OPOpenUrl(*link)) return finish(true);
       count();
       return say(KVResultAdType::fail);
     }

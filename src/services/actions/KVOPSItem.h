@@ -26,17 +26,12 @@ class KVOPSItem {
   bool IsFirstShow() const;  // its window is open, and nobody has seen it yet
 
   void ActionShow(const std::string& extraParams = {});
-  void ActionClick(onAdCallback answer = {}, const KVAdPlace& place = {}) const { Act(true, std::move(answer), place); }
-  // The same if he has touched nothing: then no link opens.
-  void ActionUnasked(onAdCallback answer = {}, const KVAdPlace& place = {}) const {
-    Act(false, std::move(answer), place);
-  }
+  void ActionClick(onAdCallback answer = {}, const KVAdPlace& place = {}) const;
 
   std::optional<KVOPSItem> GetKVOPSItem() const;  // what a `proList` stands for: the first that may come
   std::vector<KVOPSItem> GetKVOPSItemList() const;
 
  private:
-  void Act(bool isTouched, onAdCallback answer, const KVAdPlace& place) const;
   void ShowBanner(bool isBottom) const;
   KVResultAdType ShowNative(const KVAdPlace& place) const;
   void Succeed() const;

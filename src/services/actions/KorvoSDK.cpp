@@ -117,7 +117,7 @@ static bool ShowAd(const std::string& node, KVOPSItem::onAdCallback answer, cons
     return false;
   }
   item->ActionShow();
-  item->ActionUnasked(std::move(answer), place);
+  item->ActionClick(std::move(answer), place);
   return true;
 }
 
@@ -158,7 +158,7 @@ void KorvoSDK::IapLoadReview() {
 void KorvoSDK::ActivateStrategy() {
   KVOPSNode().SetOPSItemActivate("start");
   for (KVOPSNode::Choice& choice : KVOPSNode().SetOPSItemActivate("start_do"))
-    KVOPSItem(std::move(choice)).ActionUnasked();
+    KVOPSItem(std::move(choice)).ActionClick();
 }
 
 // What nobody has seen yet; and one more that comes if there is nothing, or from the second time on beside it.
