@@ -279,7 +279,9 @@ TEST_F(Panel, SetsNotificationsAnew) {
   My().m_List_Push.clear();
   My().AddPush(2, now - 5, 0);
   My().AddPush(1, now + 3600, 86'400);
+  KVOPushMgr::Instance().SetLanguage("pl-PL");
   Tap("tabs/push");
+  EXPECT_TRUE(Find("pages/push/scroll/rows/languages/en")->Get<Toggle>()->on) << "what he reads for want of Polish";
   const std::string records = "pages/push/scroll/rows/records/";
   EXPECT_EQ(My().m_List_Push.size(), 1u);
   EXPECT_EQ(Find(records + "away/interval")->Get<InputField>()->text, "every 1d 0h 0m");

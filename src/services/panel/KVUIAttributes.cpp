@@ -82,6 +82,7 @@ class KVUIAttributes final : public Component {
             {Attribute::Value, name, std::to_string(KVOPSUserPortrait::Instance().GetUserPortraitByInt(name))});
     _all.push_back({Attribute::Heading, "What analytics hears of him", ""});
     for (const char* name : KVDUserAttributeMgr_New::Names()) _all.push_back({Attribute::Field, name, ""});
+    _all.push_back({Attribute::Field, "u_res_list", ""});
     list->Show(_all.size(), [this](KVUIAttribute& row, int i) { row.Show(_all[static_cast<std::size_t>(i)]); });
   }
   Bound<RecycleList> list;

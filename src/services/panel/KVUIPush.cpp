@@ -167,12 +167,15 @@ class KVUIPush final : public Component {
   void RefreshLanguage() {
     const std::string now = KVOPushMgr::Instance().GetLanguage();
     language->SetText(fmt::format("The device speaks {}, the game \"{}\"", KorvoSDK::UTGetLanguage(), now));
-    ShowRows(codeTemp, KVOPSPushModel::LANGUAGES, [this, &now](Toggle& row, const auto& spoken) {
+    const auto& all = KVOPSPushModel::LANGUAGES;
+    const auto* found = std::find_if(std::begin(all), std::end(all), [&](const auto& one) { return one.first == now; });
+    const std::string_view read = found == std::end(all) ? all->first : found->first;
+    ShowRows(codeTemp, all, [this, read](Toggle& row, const auto& spoken) {
       const std::string code(spoken.first);
       row.object->SetName(code);
       row.object->GetBelow<Text>()->SetText(code);
       row.changed.Clear();
-      row.SetOn(now == code, false);
+      row.SetOn(read == code, false);
       row.changed.Set(life, [this, code](bool isOn) {
         if (isOn) Speak(code);
       });
