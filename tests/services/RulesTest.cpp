@@ -56,8 +56,10 @@ TEST_F(Rules, RulesFollowFromEvents) {
                      {"told", "event", "no", "{event_name=store_show}", "adjust_params", "params",
                       "{place=store_node},{failed=today_lv_times_start}"},
                      {"seldom", "event", "seldom", "{event_name=store_show}", "user", "", "{u_pass_state=9}"},
+                     {"unfinished", "event", "once", "{event_name=store_show}", "", "", ""},
                      {"first_kills_10", "player", "once", "{u_pass_state>=1}", "unlock", "killer", ""}},
-       .TESTLIST = {{"price", "event", "{event_name=store_show}", "{low=1}"}}});
+       .TESTLIST = {{"price", "event", "{event_name=store_show}", "{low=1}"},
+                    {"over", "event", "{event_name=store_show}", "{low=0}"}}});
   const auto visit = [&] {
     said.clear();
     ExpectLog("nobody knows how often rule seldom may work");
@@ -66,7 +68,8 @@ TEST_F(Rules, RulesFollowFromEvents) {
   };
   visit();
   EXPECT_EQ(My().u_pass_state, 1);
-  EXPECT_EQ(My().u_testlist, "low");
+  EXPECT_EQ(My().u_testlist, "low,") << "of the other he is in no group, and stays so";
+  EXPECT_EQ(My().m_EventUploadOnce.size(), 2u) << "the studio may still finish the third";
   const auto heard = said;
   EXPECT_EQ(Said(CODE_UNLOCK), std::vector<std::string>{"killer"});
   said = heard;

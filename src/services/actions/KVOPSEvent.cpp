@@ -49,6 +49,7 @@ void KVOPSEvent::TrackEvent(const Table& event) {
   KVDUserData& my = KVDUserData::GetInstance();
   const int today = KVUTime::Instance().GetCurrentDate();
   for (const KVOAdjustModel& rule : KVOPStrategy::Instance().GetEventList()) {
+    if (rule.PLATFORM.empty()) continue;  // not complete yet
     const KVLog::Context context(Enum_Log::AutoEvent, rule.ID + ": ");
     const std::string_view once = Trim(rule.ONCE);
     const bool isOnce = once == KVOAdjustModel::EVER, isDaily = once == KVOAdjustModel::DAILY;
