@@ -57,11 +57,11 @@ TEST_F(Archives, ADamagedOneIsKeptAside) {
   EXPECT_EQ(Files::Read(path + ".damaged"), R"({"progress":"7)");
 }
 
-// Who comes back after a week would otherwise read one card after the other.
-TEST(Notices, TheLastOfThoseHeMissedIsShown) {
+// Who comes back after days needs no call to do so.
+TEST(Notices, ComeWhileHePlays) {
   Game game;
   StandIn& phone = StandIn::Instance();
-  std::int64_t now = 1000;
+  std::int64_t now = 100'000;
   std::vector<std::string> shown;
   phone.clock = [&] { return now; };
   phone.notify = [&](const StandIn::Notice& notice) { shown.push_back(notice.title); };
@@ -75,24 +75,17 @@ TEST(Notices, TheLastOfThoseHeMissedIsShown) {
     now += seconds;
     for (int frame = 0; frame < 60; ++frame) phone.OnFrame();
   };
-  schedule(1, "a week", 700);
+  const auto play = [&](int seconds) {
+    for (; seconds > 0; seconds -= 10) pass(10);
+    return std::exchange(shown, {});
+  };
+  schedule(1, "soon", 30);
   schedule(2, "three days", 300);
-  schedule(3, "a month", 3000);
-  pass(10);
-  EXPECT_TRUE(shown.empty());
-  pass(1000);
-  EXPECT_EQ(shown, std::vector<std::string>{"a week"});
-  pass(9000);
-  EXPECT_EQ(shown.back(), "a month");
-  schedule(4, "each evening", 100, 1000);
-  schedule(5, "once", 700);
-  pass(1900);
-  EXPECT_EQ(shown.back(), "each evening");
-  shown.clear();
-  pass(100);
-  EXPECT_TRUE(shown.empty());
-  pass(100);
-  EXPECT_EQ(shown, std::vector<std::string>{"each evening"}) << "it keeps its hour";
+  schedule(3, "each evening", 1000, 1000);
+  EXPECT_EQ(play(40), std::vector<std::string>{"soon"});
+  pass(3000);
+  EXPECT_EQ(play(950), std::vector<std::string>());
+  EXPECT_EQ(play(10), std::vector<std::string>{"each evening"}) << "it keeps its hour";
   phone.clock = nullptr, phone.notify = nullptr;
 }
 }  // namespace

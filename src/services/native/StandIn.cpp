@@ -97,7 +97,6 @@ std::string StandIn::Invoke(int code, const std::string& msg, const std::string&
     case CODE_INIT:  // nobody is asked for consent on a desktop
       Tell(CODE_CONSENT);
       Tell(CODE_ATTRIBUTES_READY);
-      Notify();  // of what a phone has shown meanwhile
       return {};
 
     // ---- the device and this build
@@ -244,23 +243,23 @@ void StandIn::Schedule(const std::string& text) {
   Write(NOTICES, notices);
 }
 
-// A phone does so also while the game is away. Of all that came due since, the player hears the last.
+// What was due while the player was away is not said any more: he has come.
 void StandIn::Notify() {
+  constexpr std::int64_t MINUTE = 60;
   if (!notify || !clock) return;
-  std::vector<Notice> notices = Read<Notice>(NOTICES);
   const std::int64_t now = clock();
-  if (std::none_of(notices.begin(), notices.end(), [&](const Notice& notice) { return notice.dueAt <= now; })) return;
-  Notice last;
+  const bool wasAway = now - std::exchange(_lookedAt, now) > MINUTE;
+  std::vector<Notice> notices = Read<Notice>(NOTICES), due;
   for (Notice& notice : notices) {
     if (notice.dueAt > now) continue;
-    const bool isRepeated = notice.interval > 0;
-    if (isRepeated) notice.dueAt += (now - notice.dueAt) / notice.interval * notice.interval;  // the last time
-    if (notice.dueAt >= last.dueAt) last = notice;
-    notice.dueAt = isRepeated ? notice.dueAt + notice.interval : 0;  // at the same hour
+    due.push_back(notice);
+    const std::int64_t rhythm = notice.interval;
+    notice.dueAt = rhythm > 0 ? notice.dueAt + ((now - notice.dueAt) / rhythm + 1) * rhythm : 0;  // at the same hour
   }
+  if (due.empty()) return;
   std::erase_if(notices, [](const Notice& notice) { return notice.dueAt == 0; });
   Write(NOTICES, notices);
-  notify(last);
+  if (!wasAway) std::for_each(due.begin(), due.end(), notify);
 }
 
 void StandIn::Open(const Notice& notice) {

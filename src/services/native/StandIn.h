@@ -72,5 +72,6 @@ class StandIn final : public Singleton<StandIn>, public NativeSide {
   std::string _archiveStatus = "0";
   std::string _openedBy;  // the number of a notification
   int _frames = 0;
+  std::int64_t _lookedAt = 0;  // for notices that are due
 };
 }  // namespace Korvo
