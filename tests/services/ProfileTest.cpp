@@ -193,11 +193,11 @@ TEST_F(ServicesProfile, APaymentHasItsDayBeforeTheTimeIsKnown) {
   EXPECT_EQ(My().GetCurrentFrequency(), 0);
 }
 
-TEST_F(ServicesProfile, WhoSentHimStaysKnown) {
+TEST_F(ServicesProfile, WhoSentHimIsAskedAtEachStart) {
   My().u_origin_campaign = "winter";
   game.Run(6);
   EXPECT_EQ(My().u_origin_network, "Organic");
-  EXPECT_EQ(My().u_origin_campaign, "winter") << "the device does not know it today";
+  EXPECT_EQ(My().u_origin_campaign, "");
 }
 
 TEST_F(ServicesProfile, OnlyChangedAttributesAreTold) {

@@ -44,19 +44,16 @@ std::string NameOfPlatform() {
   return Profile().kv_platform;
 }
 
-// A device that does not know yet, or has no network, changes nothing.
 void ReadAttribution() {
   KVDUserData& my = Profile();
-  for (const auto& [key, field] : {std::pair("network", &my.u_origin_network),
-                                   {"campaign", &my.u_origin_campaign},
-                                   {"adgroup", &my.u_origin_adgroup},
-                                   {"creative", &my.u_origin_creative},
-                                   {"country", &my.kv_country},
-                                   {"cost_type", &my.u_adjust_cost_type},
-                                   {"cost_currency", &my.u_adjust_cost_currency}})
-    if (const std::string value = Identity::GaAdjustGetAttribution(key); !value.empty()) *field = value;
-  if (const std::string cost = Identity::GaAdjustGetAttribution("cost_amount"); !cost.empty())
-    my.u_adjust_cost_amount = KVUtil::ParseDouble(cost);
+  my.u_origin_network = Identity::GaAdjustGetAttribution("network");
+  my.u_origin_campaign = Identity::GaAdjustGetAttribution("campaign");
+  my.u_origin_adgroup = Identity::GaAdjustGetAttribution("adgroup");
+  my.u_origin_creative = Identity::GaAdjustGetAttribution("creative");
+  my.kv_country = Identity::GaAdjustGetAttribution("country");
+  my.u_adjust_cost_type = Identity::GaAdjustGetAttribution("cost_type");
+  my.u_adjust_cost_amount = KVUtil::ParseDouble(Identity::GaAdjustGetAttribution("cost_amount"));
+  my.u_adjust_cost_currency = Identity::GaAdjustGetAttribution("cost_currency");
   KVLog::Log_Adjust("the player is ", Identity::GetAdjustId());
 }
 }  // namespace
