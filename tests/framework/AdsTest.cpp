@@ -24,13 +24,13 @@ class RewardedAds : public PlayerTest {
     TimesModule::Instance();
     GlobalEvent::AddEvent<EGameEvent::AdWatched>(life, [this] { heard += "event "; });
   }
-  // What comes of it within a moment: "+" for the reward, "-" for none.
+  // What comes of it: "+" for the reward, "-" for none.
   std::string Watch(int id) {
     ADManager::ShowRewardAd(
         id, [this] { heard += "+ "; }, [this] { heard += "- "; });
     return Run();
   }
-  std::string Run(float seconds = .1f) {
+  std::string Run(float seconds = Game::AD_COMES) {
     game.Run(seconds);
     return std::exchange(heard, {});
   }
@@ -119,7 +119,7 @@ TEST_F(RewardedAds, MayEndOnAnotherDay) {
 TEST_F(RewardedAds, MayBeLate) {
   Korvo::FullScreenAds::Instance().StartLoading();
   EXPECT_EQ(Watch(FREELY), "");
-  EXPECT_EQ(Run(7), "");
+  EXPECT_EQ(Run(6.5f), "");
   EXPECT_TRUE(UIManager::IsOpen("AdLoadingPop"));
   EXPECT_EQ(Run(1), "- ");
   EXPECT_FALSE(UIManager::IsOpen("AdLoadingPop"));

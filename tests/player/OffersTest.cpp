@@ -98,11 +98,11 @@ TEST_F(Comebacks, AnAdBringsWhatItWasWatchedFor) {
     const double before = c.has();
     Phone().showVideo = {};
     c.watch();
-    game.Run(.05f);
+    game.Run(Game::AD_COMES);
     EXPECT_EQ(c.has(), before) << "no ad is there";
     WatchAds();
     c.watch();
-    game.Run(.05f);
+    game.Run(Game::AD_COMES);
     EXPECT_EQ(c.has(), before + c.gain);
   }
 }
@@ -414,7 +414,7 @@ TEST_F(Gifts, AreSettledInEveryWay) {
   auto buy = [&](int gift) {
     const double before = Has(1);
     Module().BuyActivityGift(gift);
-    game.Run(0.1f);
+    game.Run(Game::AD_COMES);
     return Has(1) - before;
   };
   EXPECT_EQ(buy(1), 1);

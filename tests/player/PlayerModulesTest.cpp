@@ -98,7 +98,7 @@ TEST_F(Stamina, IsSpentAndBought) {
   WatchAds();
   for (int i = 0; i < 10; ++i) {
     Module().RecoverByAd();
-    game.Run(0.05f);
+    game.Run(Game::AD_COMES);
   }
   EXPECT_EQ(Module().CurrentStamina(), left + 10 * ConstValue::StaminaBuyNumAd) << "above the maximum";
 }

@@ -118,6 +118,7 @@ TEST_F(Shop, EachWayToPayGivesTheGoodsOnce) {
   std::function<void(bool)> ad;
   Phone().showVideo = [&](const std::string&, std::function<void(bool)> answer) { ad = std::move(answer); };
   const auto bought = Module().Buy(COINS, 1);
+  game.Run(Game::AD_COMES);
   EXPECT_FALSE(bought.IsSet());
   ad(true);
   game.Run(.05f);
@@ -508,7 +509,7 @@ TEST_F(Vip, AdsCountAlsoThoseOfBefore) {
   Module();
   const auto watch = [this] {
     ADManager::ShowRewardAd(AD, {});
-    game.Run(.05f);
+    game.Run(Game::AD_COMES);
   };
   for (int i = 0; i < 3; ++i) watch();
   EXPECT_EQ(Has(11), 0);
@@ -555,6 +556,7 @@ TEST_F(Vip, PaysEachLevelOnceAndOneRewardADay) {
   std::vector<std::function<void(bool)>> ads;
   Phone().showVideo = [&](const std::string&, std::function<void(bool)> answer) { ads.push_back(std::move(answer)); };
   const auto first = Module().ClaimOnceReward(2), second = Module().ClaimOnceReward(2);
+  game.Run(Game::AD_COMES);
   for (const auto& ad : ads) ad(true);
   game.Run(.05f);
   EXPECT_TRUE(first.Value());

@@ -102,6 +102,7 @@ class Ads : public Channel {
   }
   void Ask(const std::string& who) {
     KorvoSDK::AdVideoShow("video", [this, who](bool isSeen) { heard += who + (isSeen ? "+ " : "- "); });
+    game.Run(Game::AD_COMES);
   }
   std::string Run(float seconds = .05f) {
     game.Run(seconds);

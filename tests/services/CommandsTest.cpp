@@ -257,12 +257,16 @@ TEST_F(Commands, ReachTheDeviceByNumber) {
   });
 
   Begin("ios_admob");
+  const auto watch = [this] {
+    Do("video");
+    game.Run(Game::AD_COMES);
+  };
   Check({
       {530, [] { K::OPOpenATT({}); }},
       {1042, [] { K::GAAdjustTrackSubsessionStart(); }},
       {1043, [] { K::GAAdjustTrackSubsessionEnd(); }},
-      {1329, [] { Do("video"); }},
-      {1328, [this] { game.Run(1); }},
+      {1329, watch},
+      {1328, watch},
   });
   Begin("rustore_max");
   Check({{1569, [] { K::OPRateInGame(); }}});

@@ -132,30 +132,31 @@ TEST_F(BetweenLevels, AVideoMayBeLateWhileTheyAreLoaded) {
   EXPECT_EQ(heard, "-+-");
 }
 
-// Who touches the game again meanwhile would be told that there is none.
-TEST_F(BetweenLevels, TheGameIsCoveredUntilAVideoIsThere) {
+// One that has just come may be gone again. Who touches the game meanwhile would be told that there is none.
+TEST_F(BetweenLevels, AVideoComesOnceItStaysReady) {
   KVOPSItemModel video;
   video.ID = video.GROUP = video.ACTION = "video";
   KVOPStrategy::Instance().Use({.OPSITEMLIST = {video}, .OPSNODE = {{.NODE = "v_road", .STRATEGY = "{video=1}"}}});
-  bool wasCovered = false;
-  FullScreenAds::Instance().cover = [&](bool isShown) { wasCovered |= isCovered = isShown; };
-  StandIn::Instance().showVideo = [](const std::string&, auto answer) { answer(true); };
-  KorvoSDK::AdVideoShow("v_road", KorvoSDK::onBoolCallback());
-  game.Run(1);
-  EXPECT_FALSE(wasCovered) << "it came at once";
-
   StandIn::Instance().answers[CODE_VIDEO] = "";  // a phone that takes its time
+  std::string& isReady = StandIn::Instance().answers[CODE_HAS_VIDEO];
   std::string heard;
   const auto ask = [&] { KorvoSDK::AdVideoShow("v_road", [&](bool isSeen) { heard += isSeen ? '+' : '-'; }); };
+  isReady = TRUE_TEXT;
   ask();
+  game.Run(.4f);
+  isReady = FALSE_TEXT;
   game.Run(1);
+  EXPECT_TRUE(Said(CODE_VIDEO).empty());
+  isReady = TRUE_TEXT;
+  game.Run(1);
+  EXPECT_EQ(Said(CODE_VIDEO).size(), 1u);
   EXPECT_TRUE(isCovered);
   KorvoSDK::PlatformCallBack("1284,shown");
   EXPECT_FALSE(isCovered);
   KorvoSDK::PlatformCallBack("1284,failed");
 
   ask();
-  game.Run(1);
+  game.Run(.6f);
   KorvoSDK::PlatformCallBack("1284,success");
   EXPECT_EQ(heard, "-+") << "he has seen it, also if the phone never said that it was there";
   EXPECT_FALSE(isCovered);

@@ -251,6 +251,7 @@ TEST_F(Services, AnAdMayOutliveItsBattle) {
     BattleModule::Instance().BuySpeedUp();
     BattleModule::Instance().AddExtraBuff(1);
   });
+  game.Run(Game::AD_COMES);
   BattleManager::Out();
   end(true);
   game.Run(.1f);

@@ -8,4 +8,7 @@ class Game {
   ~Game();
   void Run(float seconds);  // plays that many frames
   void Restart();           // as after a kill: what was saved stays
+
+  // Seconds after which an ad that was asked for is seen, and what covered the game until then has gone.
+  static constexpr float AD_COMES = 1.1f;
 };

@@ -157,6 +157,7 @@ TEST_F(Choice, AnAdMayOutliveItsWindow) {
   BattleManager::BattleMode()->cards.Choose(0);
   game.Run(2);
   Tap("btn_all");
+  game.Run(Game::AD_COMES);
   UIManager::CloseWindow<UIChooseBuffPop>();
   ASSERT_TRUE(end);
   end(true);

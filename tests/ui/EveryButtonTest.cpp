@@ -107,6 +107,7 @@ TEST_F(EveryButton, OfAnAdBringsAllOfItToWhoDoesNotWait) {
     const std::string buttons = fmt::format("{}/Content/buttons/", c.window);
     const double before = BagModule::Instance().GetPropNum(c.prop);
     Tap(buttons + c.ad);
+    game.Run(Game::AD_COMES);
     Tap(buttons + c.other);
     const double once = BagModule::Instance().GetPropNum(c.prop) - before;
     EXPECT_GT(once, 0);

@@ -286,10 +286,12 @@ TEST_F(GrowthWindows, AHeroMayComeForAds) {
   const std::string button = "UICollectWindow/root/scroll/content/heroes/hero_2/btn_ad";
   EXPECT_EQ(Scene::Find(button + "/label")->Get<Text>()->text, "0/2");
   Tap(button);
+  game.Run(Game::AD_COMES);
   EXPECT_EQ(Scene::Find(button + "/label")->Get<Text>()->text, "1/2");
   EXPECT_FALSE(CollectModule::Instance().IsHeroUnlock(HERO));
   game.Run(ConstValue::AdButtonDisableTime);
   Tap(button);
+  game.Run(Game::AD_COMES);
   EXPECT_TRUE(CollectModule::Instance().IsHeroUnlock(HERO));
   EXPECT_FALSE(IsSeen(button));
 }

@@ -78,27 +78,24 @@ Task<> FullScreenAds::Announce() {
 
 void FullScreenAds::ShowVideo(Request request) {
   if (!Claim(_video, request)) return;
-  if (Channel::Ask(CODE_HAS_VIDEO, _video.request.node)) {
-    Show(_video);
-    return Start(_video.waiting, CoverSoon());
-  }
-  if (!_isLoading) return End(_video, KVResultAdType::noAds);
+  if (!_isLoading && !Channel::Ask(CODE_HAS_VIDEO, _video.request.node)) return End(_video, KVResultAdType::noAds);
   Start(_video.waiting, WaitForVideo());
 }
-// Some phones need a moment for one that is ready. Where it is there at once, nothing shall flash.
-Task<> FullScreenAds::CoverSoon() {
-  co_await UnscaledSeconds(.1);
-  if (_video.request.answer && !_video.isShown) Cover(true);
-}
+// One that has just come may be gone again, so it has to stay for a moment. The next may take some seconds.
 Task<> FullScreenAds::WaitForVideo() {
-  constexpr int TRIES = 8;
-  bool isReady = false;
-  for (int i = 0; i < TRIES && !isReady; ++i) {
+  const auto isReady = [this] { return Channel::Ask(CODE_HAS_VIDEO, _video.request.node); };
+  Cover(true);
+  bool isThere = isReady();
+  for (int i = 0; i < 5 && isThere; ++i) {
+    co_await UnscaledSeconds(.1);
+    isThere = isReady();
+  }
+  for (int i = 0; i < 8 && !isThere; ++i) {
     Cover(true);  // again, since it goes by itself
     co_await UnscaledSeconds(1);
-    isReady = Channel::Ask(CODE_HAS_VIDEO, _video.request.node);
+    isThere = isReady();
   }
-  if (isReady || Channel::Ask(CODE_HAS_VIDEO, "video"))  // one of any place is better than none
+  if (isThere || Channel::Ask(CODE_HAS_VIDEO, "video"))  // one of any place is better than none
     Show(_video);
   else
     End(_video, KVResultAdType::noAds);

@@ -45,7 +45,6 @@ class FullScreenAds final : public Singleton<FullScreenAds> {
   void End(Kind& kind, KVResultAdType result);
   void OnCallback(Kind& kind, const std::string& what);
   void Count(const Kind& kind);
-  Task<> CoverSoon();
   Task<> WaitForVideo();
   Task<> Announce();
 
