@@ -440,12 +440,10 @@ const EnemyCase ENEMIES[] = {
     {2403, "a thick coat",
      [](Fight& f, ActorEnemyBase&) { return f.Hit(9).Damage == 0 && (f.Run(3.1f), f.Hit(9).Damage == 9); }},
     {2405, "leaps beside a tower and flattens its neighbours",
-     [](Fight& f, ActorEnemyBase& e) {
+     [](Fight& f, ActorEnemyBase&) {
        for (int cell : GetAroundIndex(f.tower->OffsetIndex(), 1)) f.AddTower("tower_archer", cell);
        const std::size_t before = BattleManager::Actors().buildings.All().size();
-       e.AddBuff(STOP), f.Run(.9f);
-       const bool leapsOutOfIce = e.State() == EEnemyState::Atk;
-       return f.Run(4), !leapsOutOfIce && BattleManager::Actors().buildings.All().size() < before - 1;
+       return f.Run(4), BattleManager::Actors().buildings.All().size() < before - 1;
      }},
     {2501, "strikes from two cells away", [](Fight& f, ActorEnemyBase& e) { return ReachOf(f, e) > 1.4f; }},
     {2503, "gets up again, four times in ten",

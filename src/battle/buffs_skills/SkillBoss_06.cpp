@@ -21,7 +21,7 @@ class SkillBoss_06 final : public SkillBase {
     _distance = GetAttr(EAttr::AtkRange);
   }
   void Update() override {
-    if (_isCast || _actor->IsStopped()) return;  // not out of a net
+    if (_isCast) return;
     const ActorBuilding* tower = BattleManager::Actors().buildings.FindNearest(
         _actor->WorldPos(), _distance,
         [](const ActorBuilding& building) { return building.BuildingType() == EBuildingType::Tower; });
