@@ -241,15 +241,6 @@ void ActorTower::ShowRange(bool show) {
 void ActorTower::OnMoveAnimComplete() {
   PlaySetEffect();
   LookAtHole();
-  if (InBattle()) Start(life, ShowReach());
-}
-
-// Where it came to stand, the player sees for a moment how far it reaches.
-Task<> ActorTower::ShowReach() {
-  constexpr double SEEN = 1;
-  ShowRange(true);
-  co_await UnscaledSeconds(SEEN);
-  if (!IsHeld()) ShowRange(false);
 }
 
 // ---- in the player's hand

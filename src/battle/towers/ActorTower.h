@@ -70,7 +70,6 @@ class ActorTower : public ActorBuilding {
   void CreateBuffs() override;
   void LookNowhere() override;
   void OnMoveAnimComplete() override;
-  Task<> ShowReach();
   void CheckValid() override;
   bool CanPutDown() const override;
 
