@@ -178,6 +178,12 @@ void ActorTowerSummonBase::DoAttack(const DamageData& hit) {
   BattleManager::AddBullet(hit.BulletID, ShootPos(), _dir, hit);
 }
 
+// The player sees that somebody cares for it, also if it is quite well.
+void ActorTowerSummonBase::AddHp(double add, std::string_view eff) {
+  ActorBase::AddHp(add, eff);
+  PlayWorldEffect("eff_heal", WorldPos());
+}
+
 void ActorTowerSummonBase::OnTargetHurt(const DamageData& hit) {
   ActorBase::OnTargetHurt(hit);
   if (const auto* tower = dynamic_cast<const ActorTower*>(Parent()))

@@ -31,6 +31,7 @@ class ActorTowerSummonBase : public ActorBase {
   bool CanDoSkill() const override;  // only while its parent can
   void Attack(const DamageData& hit) override;
   void DoAttack(const DamageData& hit) override;
+  void AddHp(double add, std::string_view eff = {}) override;
   void OnTargetHurt(const DamageData& hit) override;
   ActorBase* GetTarget() override;     // in reach
   ActorEnemyBase* GetTargetInAlert();  // near enough to walk to
