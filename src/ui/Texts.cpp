@@ -30,7 +30,7 @@ struct Numbers {
       if (const AttributeCfg* attribute = AttributeConfig::Get(types[i]))
         texts.push_back(AttrManager::GetConfigAttrString(*attribute, std::abs(values[i])));
   }
-  // One that gives others tells their numbers after its own.
+  // One that gives others tells their numbers after its own. Last comes the health at which it works.
   void Add(const BuffCfg& buff) {
     Add(buff.AttrTypes, buff.AttrValues);
     std::span<const int> given;
@@ -41,6 +41,7 @@ struct Numbers {
     }
     for (int id : given)
       if (const BuffCfg* other = BuffConfig::Get(id)) Add(other->AttrTypes, other->AttrValues);
+    for (int share : buff.Conditions) texts.push_back(fmt::format("{}%", share));
   }
   std::string In(std::string_view text) const {
     const std::vector<TextArg> args(texts.begin(), texts.end());
@@ -52,8 +53,6 @@ struct Numbers {
 std::string BuffExt::GetDesc(const BuffCfg& buff, std::string_view numberColour) {
   Numbers numbers;
   numbers.Add(buff);
-  // Last comes the health at which it works.
-  for (int share : buff.Conditions) numbers.texts.push_back(fmt::format("{}%", share));
   if (!numberColour.empty())
     for (std::string& text : numbers.texts) text = fmt::format("<color={}>{}</color>", numberColour, text);
   return numbers.In(buff.Desc);

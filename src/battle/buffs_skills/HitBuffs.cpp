@@ -139,7 +139,7 @@ class BuffDamageExtra final : public HitBuff {
 };
 EXPORT_BUFF(BuffDamageExtra)
 
-// A share more against certain kinds of enemies, in whole numbers.
+// Against certain kinds of enemies each hit is a whole number, rounded up.
 class BuffDamageByEnemyType final : public HitBuff {
  public:
   using HitBuff::HitBuff;
@@ -147,7 +147,6 @@ class BuffDamageByEnemyType final : public HitBuff {
     const auto* enemy = dynamic_cast<const ActorEnemyBase*>(BattleManager::GetActor(hit.TargetID));
     if (!enemy || Cfg().TargetType != EBuffTargetType::EnemyType) return;
     if (std::count(Cfg().TargetIDs.begin(), Cfg().TargetIDs.end(), static_cast<int>(enemy->Cfg().Type)) == 0) return;
-    hit.Raise(GetAttr(EAttr::AtkBonus));
     hit.Damage = std::max(0., std::ceil(hit.Damage));
   }
 };
