@@ -373,25 +373,31 @@ TEST(Skills, LendToAScholarWithoutDisturbingHim) {
   EXPECT_EQ(times, 5);
 }
 
-// Towers can be moved in a fight.
-TEST(Skills, LendToWhoeverStandsThereNow) {
+// Towers can be moved in a fight. Who comes or goes is noticed when it goes on after a card; the Beacon itself begins
+// where it is put down.
+TEST(Skills, LendInAFight) {
   constexpr int BEACON = 41501, ARCHER = 40101, NEAR = 41, FAR = 60;
   Fight fight;
-  auto& buildings = BattleManager::BattleMode()->buildings;
-  ActorBuilding* beacon = buildings.CreateBuilding({.id = BEACON, .index = NEAR - 1});
-  ActorBuilding* archer = buildings.CreateBuilding({.id = ARCHER, .index = FAR});
-  const auto speedAfter = [&](ActorBuilding& moved, int cell) {
-    moved.ChangeGridIndex(cell, 0);
+  BattleModeBase& mode = *BattleManager::BattleMode();
+  ActorBuilding* archer = mode.buildings.CreateBuilding({.id = ARCHER, .index = NEAR});
+  auto* beacon = static_cast<ActorTower*>(mode.buildings.CreateStandbyBuilding(BEACON, -1));
+  const auto speed = [&] {
     BattleManager::UpdateMap();
     return archer->GetAttr(EAttr::AtkSpeed);
   };
-  const float alone = archer->GetAttr(EAttr::AtkSpeed);
-  EXPECT_GT(speedAfter(*archer, NEAR), alone);
-  EXPECT_EQ(speedAfter(*beacon, FAR), alone);
-  EXPECT_GT(speedAfter(*archer, FAR + 1), alone);
+  const float alone = speed();
+  beacon->SetDefaultGridIndex(NEAR - 1, 0, EBuildingMove::None);
+  const float helped = speed();
+  EXPECT_GT(helped, alone);
+  for (int cell : {FAR, NEAR}) {
+    archer->ChangeGridIndex(cell, 0);
+    EXPECT_EQ(speed(), cell == FAR ? helped : alone);
+    mode.SetState(EBattleState::RandBuff);
+    mode.SetState(EBattleState::Battle);
+    EXPECT_EQ(speed(), cell == FAR ? alone : helped);
+  }
   beacon->SetInStorage(true);
-  BattleManager::UpdateMap();
-  EXPECT_EQ(archer->GetAttr(EAttr::AtkSpeed), alone);
+  EXPECT_EQ(speed(), alone);
 }
 
 TEST(Skills, GiveAttributesAndBuffs) {

@@ -11,16 +11,18 @@
 
 // Skills that give attributes and buffs in place of blows.
 
-// Lends all that its tower has to the towers around, as far as its CircleRange, while the fight goes on.
+// Lends all that its tower has to the towers around, as far as its CircleRange, while the fight goes on. Who comes or
+// goes meanwhile is noticed when the fight goes on after a card, in the next wave, or once the tower itself changes.
 class SkillTowerAroundBuff final : public SkillBase {
  public:
   using SkillBase::SkillBase;
   void Init(ActorBase& actor) override {
     SkillBase::Init(actor);
-    const auto check = [this] { Lend(FindAround()); };
-    GlobalEvent::AddEvent<EGameEvent::BattleState>(life, check);
-    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, check);
-    GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, check);  // the player may move them in a fight
+    GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::BattleWaveStart>(life, [this] { Refresh(); });
+    GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, [this] {  // it came in the fight, or has gone
+      if (IsOn() != static_cast<bool>(_ring)) Refresh();
+    });
   }
   void OnAttrChange() override {
     Lend({});
@@ -28,57 +30,53 @@ class SkillTowerAroundBuff final : public SkillBase {
     _lent.Clear();
     for (const AttributeData& data : _actor->Attr().ListAttr())
       if (data.Type != EAttr::CircleRange) _lent.AddAttr(data.Type, data.IValue, EAttrFrom::Buff, _actor->InsID());
-    Lend(FindAround());
+    Refresh();
   }
   void Release() override {
     Lend({});
+    ObjectPool::Release(_ring.Get());
     SkillBase::Release();
   }
 
  private:
   static constexpr int BEACON = 15;  // none lends to another: they would never come to an end
-  struct Borrower {
-    Ref<ActorTower> tower;
-    Ref<Object> spark;
-  };
+  using Towers = std::vector<Ref<ActorTower>>;
 
-  std::vector<Ref<ActorTower>> FindAround() const {
-    std::vector<Ref<ActorTower>> around;
+  bool IsOn() const {
     const EBattleState state = BattleManager::State();
     const auto* tower = dynamic_cast<const ActorTower*>(_actor);
-    if (!tower || !tower->InBattle() || (state != EBattleState::Battle && state != EBattleState::RandBuff))
-      return around;
-    const int radius = tower->GetAttrInt(EAttr::CircleRange);
-    for (int own : tower->Place().cells)
+    return tower && tower->InBattle() && (state == EBattleState::Battle || state == EBattleState::RandBuff);
+  }
+  void Refresh() {
+    ObjectPool::Release(_ring.Get());
+    _ring = {};
+    if (!IsOn()) return Lend({});
+    const int radius = _actor->GetAttrInt(EAttr::CircleRange);
+    Towers around;
+    for (int own : static_cast<const ActorTower*>(_actor)->Place().cells)
       for (int cell : GetAroundIndex(own, radius)) {
         ActorTower* other = BattleManager::Buildings().GetTower(cell);
-        if (other && other->TowerID() != BEACON && std::count(around.begin(), around.end(), Ref(other)) == 0)
-          around.emplace_back(other);
+        if (other && other->TowerID() != BEACON && !Has(around, other)) around.emplace_back(other);
       }
-    return around;
+    Lend(around);
+    _ring = ObjectPool::Get("eff_zy", _actor->object, radius == 2 ? 1.5f : 1.f);
   }
 
   // To these alone. Who had it already hears nothing: a change makes towers begin anew what they gather for.
-  void Lend(const std::vector<Ref<ActorTower>>& around) {
-    std::vector<Borrower> before = std::exchange(_borrowers, {});
-    for (const Ref<ActorTower>& tower : around) {
-      const auto old =
-          std::find_if(before.begin(), before.end(), [&](const Borrower& one) { return one.tower == tower; });
-      const bool isNew = old == before.end();
-      _borrowers.push_back(isNew ? Borrower{tower, ObjectPool::Get("eff_zy", tower->object)} : *old);
-      if (isNew)
-        tower->AddAttr(_lent);
-      else
-        before.erase(old);
-    }
-    for (const Borrower& one : before) {
-      if (one.tower) one.tower->RemoveAttr(_lent);
-      ObjectPool::Release(one.spark.Get());
-    }
+  void Lend(const Towers& around) {
+    const Towers before = std::exchange(_around, around);
+    for (const Ref<ActorTower>& tower : around)
+      if (!Has(before, tower)) tower->AddAttr(_lent);
+    for (const Ref<ActorTower>& tower : before)
+      if (tower && !Has(around, tower)) tower->RemoveAttr(_lent);
+  }
+  static bool Has(const Towers& towers, const Ref<ActorTower>& tower) {
+    return std::find(towers.begin(), towers.end(), tower) != towers.end();
   }
 
   Attribute _lent;
-  std::vector<Borrower> _borrowers;
+  Towers _around;
+  Ref<Object> _ring;
 };
 EXPORT_SKILL(SkillTowerAroundBuff)
 
