@@ -58,33 +58,6 @@ TEST_F(Heroes, FightWhoComesNear) {
   }
 }
 
-// His last shot may send the only foe home while he draws breath for it.
-TEST_F(Heroes, KeepTheirSpecialIfNobodyIsLeft) {
-  constexpr int SPECIALS[] = {12012, 12022, 12032};
-  for (int id : {1, 2, 3}) {
-    SCOPED_TRACE(id);
-    ActorHeroBase& hero = Join(id);
-    BattleManager::BattleMode()->actors.enemies.Clear();
-    Ref<ActorEnemyBase> foe = fight.AddEnemy(hero.WorldPos() + glm::vec2{1, 0});
-    foe->SetHp(1e6, 1e6);
-    std::vector<int> attacks{0};  // before each special
-    Life test;
-    BattleEvent::AddEvent<EBattleEvent::DoSkill>(test, [&](DamageData& hit) {
-      if (hit.SkillID != SPECIALS[id - 1]) return void(++attacks.back());
-      if (attacks.size() == 1) foe->OnHurt({.Damage = 1e9});
-      attacks.push_back(0);
-    });
-    while (foe) fight.Run(.1f);
-    fight.Run(2);
-    attacks.back() = 0;
-    fight.AddEnemy(hero.WorldPos() + glm::vec2{1, 0})->SetHp(1e6, 1e6);
-    fight.Run(6);
-    EXPECT_GT(attacks[0], 1);
-    EXPECT_EQ(attacks[1], 1);
-    BattleManager::BattleMode()->actors.heroes.Clear();
-  }
-}
-
 TEST_F(Heroes, StrikeWhoIsThereInPlaceOfWhomTheyMeant) {
   constexpr int SHOTS[] = {12011, 12021, 12031}, GONE = 1;
   for (int id : {1, 2, 3}) {

@@ -26,20 +26,14 @@ class SkillHero : public SkillBase {
 };
 EXPORT_SKILL(SkillHero)
 
-// His special comes in place of an attack after so many others (TriggerOdds), and again after the next one if nobody
-// was left when it struck. How it looks is the hero's business.
+// His special comes in place of an attack after so many others (TriggerOdds). How it looks is the hero's business.
 class SkillHeroLS : public SkillHero {
  public:
   using SkillHero::SkillHero;
   void Init(ActorBase& actor) override {
     SkillHero::Init(actor);
     BattleEvent::AddEvent<EBattleEvent::DoAtk>(life, [this](DamageData& hit) {
-      if (hit.AttackID != _actor->InsID()) return;
-      if (hit.SkillID == ID()) {
-        if (!hit.TargetID) _count = Cfg().TriggerOdds;
-      } else if (++_count >= Cfg().TriggerOdds) {
-        DoSkill();
-      }
+      if (hit.AttackID == _actor->InsID() && hit.SkillID != ID() && ++_count >= Cfg().TriggerOdds) DoSkill();
     });
   }
   void Update() override {}

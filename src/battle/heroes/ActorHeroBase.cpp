@@ -144,9 +144,8 @@ void ActorHeroBase::Attack(const DamageData& hit) {
 
 void ActorHeroBase::DoAttack(const DamageData& hit) {
   DamageData aimed = hit;  // at whom he sees now: the one he meant may be gone
-  ActorEnemyBase* enemy = _enemy.Get();
-  aimed.TargetID = enemy ? enemy->InsID() : 0;
-  if (enemy) {
+  if (ActorEnemyBase* enemy = _enemy.Get()) {
+    aimed.TargetID = enemy->InsID();
     aimed.Pos = enemy->BodyPos();
     Shoot(aimed, *enemy);
   }
