@@ -59,14 +59,16 @@ class Visit {
     Guest()->AddBuff(buff, &hit);
   }
 
-  // Whoever cannot move stands, whatever mood he is in.
+  // Whoever cannot move stands, whatever mood he is in. Only the dizzy go on if they rage.
   void StopAndLetGo() {
     const double hp = Guest()->Hp();
     for (int hold : Holds()) {
+      const bool rages = Guest()->AnimSpeed() > 1;
       Hold(hold);
       const BuffBase* buff = Guest()->GetBuff(hold);  // some keep it away
       const EBuffEffectType effect = buff && buff->Lasts() > 0 ? buff->EffectType() : EBuffEffectType::None;
-      if (effect == EBuffEffectType::Giddy || effect == EBuffEffectType::Stop || effect == EBuffEffectType::Freeze)
+      if ((effect == EBuffEffectType::Giddy && !rages) || effect == EBuffEffectType::Stop ||
+          effect == EBuffEffectType::Freeze)
         EXPECT_EQ(Guest()->MoveSpeed(), 0) << Guest()->CfgID() << " under " << hold;
       Guest()->RemoveBuff(hold);
     }

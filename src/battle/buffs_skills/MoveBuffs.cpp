@@ -63,11 +63,12 @@ EXPORT_BUFF(BuffBackOffAttacker)
 
 // ---- held
 
+// Who rages goes on at what is left of his speed.
 class BuffGiddy final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   float Lasts() const override { return GetAttr(EAttr::GiddyDuration); }
-  void Work(DamageData*) override { GetActor()->Freeze(life); }
+  void Work(DamageData*) override { GetActor()->AddAnimSpeed(life, -1); }
 
  protected:
   void CreateEffect() override { ShowEffect(GetActor()->head, GetActor()->BuffScale); }
