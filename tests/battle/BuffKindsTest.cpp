@@ -538,8 +538,8 @@ TEST(BuffKinds, PayWhileTheyLive) {
   fight.Run(4.5f);
   EXPECT_EQ(coins() - before, 8);
   fight.tower->SetInStorage(true);
-  fight.Run(4.5f);
-  EXPECT_EQ(coins() - before, 8) << "nobody earns off the board";
+  fight.Run(4);
+  EXPECT_EQ(coins() - before, 16) << "also in the storage";
 }
 
 // ---- whoever is moved, held or changed is himself again in the end

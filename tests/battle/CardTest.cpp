@@ -316,15 +316,6 @@ TEST(Cards, HelpTheWholeSide) {
   }
 }
 
-TEST(Cards, PayNobodyOffTheBoard) {
-  Fight fight;
-  fight.Build(SCHOLAR);
-  BattleManager::Buffs().AddBuff(1010903);
-  EXPECT_EQ(AfterWave(fight), 5);
-  fight.tower->SetInStorage(true);
-  EXPECT_EQ(AfterWave(fight), 0);
-}
-
 // Thorns, and Big Cannons: only the cannons.
 TEST(Cards, LetTheHomeBite) {
   Fight fight;

@@ -1,24 +1,15 @@
-#include "battle/buildings/ActorBuilding.h"
 #include "battle/core/BattleManager.h"
 #include "battle/core/BattleRoot.h"
 #include "battle/core/classes.h"
 #include "battle/run/BattleData.h"
 #include "engine/Time.h"
 
-// Buffs that turn what happens into gains.
-namespace {
-// Nobody earns on the tray or in the storage.
-bool CanEarn(const ActorBase& actor) {
-  const auto* building = dynamic_cast<const ActorBuilding*>(&actor);
-  return !building || building->InBattle();
-}
-}  // namespace
+// Buffs that turn what happens into gains, wherever their actor is.
 
 class BuffAddCoin final : public BuffBase {
  public:
   using BuffBase::BuffBase;
   void Work(DamageData*) override {
-    if (!CanEarn(*GetActor())) return;
     BattleManager::DropReward(RunProp::PENNIES, GetAttrInt(EAttr::Coin),
                               BattleRoot::WorldPosToScreen(GetActor()->WorldPos()), 10, Cfg().IsDisposable);
   }
@@ -33,7 +24,7 @@ class BuffAddProp final : public BuffBase {
     if (_cd <= 0) Drop();
   }
   void Update() override {
-    if (_cd <= 0 || !CanEarn(*GetActor())) return;
+    if (_cd <= 0) return;
     _time += GameTime::Delta();
     if (_time <= _cd) return;
     _time = 0;
