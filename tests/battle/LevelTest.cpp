@@ -315,16 +315,13 @@ TEST_F(Level, LooksTheSameAfterAKill) {
   CollectModule::Instance().UnlockHero(1);
   BattleManager::Out();
   Start(2);
-  const auto look = [] {
-    return std::pair(Mode().actors.heroes.All()[0]->object->alpha, BattleRoot::Instance().skillRange->IsActive());
-  };
-  const auto before = look();
-  EXPECT_EQ(before, std::pair(.5f, true)) << "he hides nothing, and the Comet's place is marked";
+  const auto look = [] { return Mode().actors.heroes.All()[0]->object->alpha; };
+  EXPECT_EQ(look(), .5f) << "he hides nothing";
   game.Restart();
   BattleManager::Init();
   Start(2);
   ASSERT_EQ(BattleManager::State(), EBattleState::Building);
-  EXPECT_EQ(look(), before);
+  EXPECT_EQ(look(), .5f);
 }
 
 TEST_F(Level, AKillTakesNoShieldThatTheHomeBeganWith) {

@@ -15,7 +15,6 @@
 #include "engine/ObjectPool.h"
 #include "engine/Random.h"
 #include "framework/GameEvents.h"
-#include "player/LevelModule.h"
 
 void SkillActive::Init(ActorBase& actor) {
   SkillBase::Init(actor);
@@ -33,7 +32,6 @@ void SkillActive::Init(ActorBase& actor) {
     GlobalEvent::DispatchEvent<EGameEvent::BattleBuildingOperate>(EBuildingOperate::Cancel);
   });
   GlobalEvent::AddEvent<EGameEvent::BattleState>(life, [this] { ShowPlace(false); });
-  GlobalEvent::AddEvent<EGameEvent::BattleGridStateChange>(life, [this] { ShowPlace(false); });
 }
 
 void SkillActive::OnAttrChange() {
@@ -98,16 +96,12 @@ void SkillActive::Strike(float range) {
 // ---- what is seen
 
 void SkillActive::ShowPlace(bool isHeld) {
-  constexpr float FAINT = .5f;
   const auto& mark = BattleRoot::Instance().skillRange;
   const float radius = GetAttr(EAttr::Radius);
   if (!mark || radius <= 0) return;
-  // Level 1 tells of it in its last wave.
-  const bool isKnown = BattleManager::State() == EBattleState::Building && LevelModule::Instance().CurrLevel() > 1;
-  mark->SetActive(isHeld || isKnown);
+  mark->SetActive(isHeld);
   mark->position = Centre();
   mark->scale = glm::vec2(radius);
-  mark->alpha = isHeld ? 1 : FAINT;
 }
 
 Object* SkillActive::ShowEffect(float scale, int loop) {

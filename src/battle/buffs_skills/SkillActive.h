@@ -17,8 +17,7 @@ class SkillActive : public SkillBase {
   float GetCri() const override;
   void Release() override;
 
-  // Marks where it will strike, if that is not everywhere: faintly while the player builds, so that he can lead the
-  // road through it, and clearly while he holds its button.
+  // Marks where it will strike, if that is not everywhere, while the player holds its button.
   void ShowPlace(bool isHeld);
 
  protected:
