@@ -1,7 +1,6 @@
 #include "player/RankingModule.h"
 
 #include "config/Activities.h"
-#include "config/Levels.h"
 #include "engine/BesideFrame.h"
 #include "engine/Json.h"
 #include "framework/SdkManager.h"
@@ -22,7 +21,6 @@ static constexpr double REFRESH_AFTER = 300;  // seconds
 void RankingModule::Init() {
   Log::Info("RankingModule.InitData");
   InitSDK();
-  TakeOldResults();
   for (ELevelMode mode : LevelModule::MODES) UpdateRedDotState(mode);
   Log::Info("Ranking red dot states initialized");
   AddListener<EGameEvent::DayChange>([this] { Start(life, RenewRewards()); });
@@ -150,20 +148,6 @@ void RankingModule::UpdatePlayerRankingData(int level) {
   _isUnsent.SetValue(index, true);
   Start(life, Send(mode));
   GlobalEvent::DispatchEvent<EGameEvent::PlayerRankingDataChanged>(mode, row);
-}
-
-// From before there were rankings.
-void RankingModule::TakeOldResults() {
-  const LevelModule& levels = LevelModule::Instance();
-  for (ELevelMode mode : LevelModule::MODES) {
-    if (_playerRankingData.GetValue(IndexOf(mode))) continue;
-    const std::vector<const LevelCfg*> rows = LevelModule::GetModeLevel(mode);
-    const auto last = std::find_if(rows.rbegin(), rows.rend(),
-                                   [&](const LevelCfg* row) { return levels.GetLevelData(row->ID).TopWave > 0; });
-    if (last == rows.rend()) continue;
-    UpdatePlayerRankingData((*last)->ID);
-    _isUnsent.SetValue(IndexOf(mode), true);
-  }
 }
 
 // Until the service has his best result or cannot be reached. He may win more meanwhile.

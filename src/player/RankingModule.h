@@ -44,7 +44,6 @@ class RankingModule final : public DataBase<RankingModule> {
   bool ShouldRefresh(ELevelMode mode) const;
   Task<> RequestRankingData(ELevelMode mode);
   void TakeOwnRow(ELevelMode mode, const RankingData& listed);
-  void TakeOldResults();
 
   Task<> Send(ELevelMode mode);
   Reply<bool> UploadPlayerRankingData(ELevelMode mode, const RankingData& data);

@@ -57,6 +57,7 @@ TEST_F(Levels, KeepTheBestResult) {
       {"the last", true, 3, 9, 1, 3, 9, 1, {CAN, NOT, NOT}, 6},
       {"a loss after it", false, 3, 2, 0, 3, 9, 1, {CAN, NOT, NOT}, 0},
   };
+  RankingModule::Instance();
   int passed = 0;
   GlobalEvent::AddEvent<EGameEvent::PassLevel>(life, [&](int level) { passed = level; });
   for (const auto& s : STEPS) {

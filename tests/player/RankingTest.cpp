@@ -98,13 +98,6 @@ TEST_F(Rankings, KeepTheBestOfThePlayer) {
   EXPECT_EQ(Own(), "2: 4-7, 5");
 }
 
-TEST_F(Rankings, BeginWithWhatWasWonBeforeThem) {
-  LevelModule::Instance().PassLevel(true, 1, 9, 3, false);
-  LevelModule::Instance().PassLevel(true, 2, 8, 1, false);
-  EXPECT_EQ(Own(), "-1: 2-8, 4");
-  EXPECT_EQ(Own(HERO), "-1: 0-0, 0");
-}
-
 TEST_F(Rankings, BringAGiftEachDay) {
   Hear(NORMAL, 5, 3);
   Hear(HERO, 5, 1);
