@@ -512,6 +512,17 @@ TEST(BuffKinds, GetUpAgainOnce) {
   EXPECT_NEAR(revived->WorldPos().x, pos.x, .1f);
 }
 
+TEST(BuffKinds, RoundUpAgainstSome) {
+  for (const auto& [type, damage] : {std::pair{EEnemyType::Ground, 13.}, {EEnemyType::Fly, 12.5}}) {
+    Fight fight;
+    BuffCfg row = Kind("BuffDamageByEnemyType", OnHit);
+    row.TargetType = EBuffTargetType::EnemyType;
+    row.TargetIDs = {static_cast<int>(type)};
+    fight.tower->AddBuff(fight.Row(row));
+    EXPECT_EQ(fight.Hit(12.5).Damage, damage);
+  }
+}
+
 TEST(BuffKinds, SaveALife) {
   Fight fight;
   BuffCfg row = Kind("BuffHealOnce", ETriggerType::OnWillDead, {{EAttr::Heal, 5000}});
