@@ -68,7 +68,7 @@ TEST_F(Rules, RulesFollowFromEvents) {
   };
   visit();
   EXPECT_EQ(My().u_pass_state, 1);
-  EXPECT_EQ(My().u_testlist, "low,") << "of the other he is in no group, and stays so";
+  EXPECT_EQ(My().u_testlist, "low") << "the other waits until it has a group to give";
   EXPECT_EQ(My().m_EventUploadOnce.size(), 2u) << "the studio may still finish the third";
   const auto heard = said;
   EXPECT_EQ(Said(CODE_UNLOCK), std::vector<std::string>{"killer"});

@@ -137,6 +137,7 @@ void KVOPSABTest::ABTest(const Table& event) {
     if (FindKey(player.m_ABTestTagList, test.ID) != player.m_ABTestTagList.end()) continue;
     if (!CheckRuleType(test.TYPE, test.CONDITION, event)) continue;
     const std::string group = getWeightItem(ParseDic(test.ACTION));
+    if (group.empty()) continue;
     player.AddABTest(test.ID, group);
     KVLog::Log_ABTest(1, test.ID, ": ", group);
   }
