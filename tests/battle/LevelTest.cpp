@@ -571,24 +571,6 @@ TEST_F(Level, TrainingReachesTheFight) {
   }
 }
 
-// Somebody whom a Pawn could hold for ever, and nobody else reaches.
-TEST_F(Level, TheLastFoeIsNotHeldForLong) {
-  constexpr int NIBBLE = 2101, PAWN = 70400;
-  Mode().waves.roads.clear();
-  BattleManager::Continue();
-  const CellList& road = BattleManager::Map().RoadPath()[0];
-  const int foe = BattleManager::CreateEnemy(NIBBLE, GetGridPos(road[0]), {.ID = NIBBLE, .Line = 0});
-  const int pawn = BattleManager::CreateSummon(PAWN, BattleManager::Home()->InsID(), GetGridPos(road[2]));
-  for (int id : {foe, pawn}) BattleManager::GetActor(id)->SetHp(1e9, 1e9);
-  const auto isPast = [&] {
-    return glm::distance(BattleManager::GetActor(foe)->WorldPos(), GetGridPos(road[2])) > 2 * GRID_SIZE;
-  };
-  game.Run(15);
-  EXPECT_FALSE(isPast());
-  game.Run(15);
-  EXPECT_TRUE(isPast());
-}
-
 // The home may know their cards long before they come. And nobody needs a Ticket who sees no ads.
 TEST_F(Level, CardsWaitForTheirHeroes) {
   const KeepTables<BaseUpgradeConfig> keep;

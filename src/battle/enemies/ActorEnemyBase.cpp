@@ -56,7 +56,6 @@ void ActorEnemyBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _moveDir = {0, 0};
   _path.clear();
   _nextPoint = timesDragged = 0;
-  _isInHurry = false;
   _target = {};
   _checkTargetTime = 0;
   _createInfo = {};
@@ -174,12 +173,6 @@ void ActorEnemyBase::SetFlip() {
   SetFlip(x);
 }
 
-void ActorEnemyBase::Hurry() {
-  if (std::exchange(_isInHurry, true)) return;
-  _target = {};
-  AddAnimSpeed(life, 1);
-}
-
 std::shared_ptr<Life> ActorEnemyBase::Hold(float share) {
   auto held = std::make_shared<Life>();
   AddAnimSpeed(*held, share);
@@ -197,7 +190,7 @@ void ActorEnemyBase::CheckTarget() {
   const ActorBase* held = _target.Get();
   if (held && held->IsAlive() && glm::distance(held->WorldPos(), WorldPos()) <= _alertRange) return;
   _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes, _atkActorTypes);
-  if (_target && _target->ActorType() == EActorType::TowerSummon && (_isInHurry || !MeetsOnRoad(*_target.Get())))
+  if (_target && _target->ActorType() == EActorType::TowerSummon && !MeetsOnRoad(*_target.Get()))
     _target = BattleManager::GetNearestTarget(WorldPos(), _alertRange, _targetTypes,
                                               std::array{EActorType::Wall, EActorType::Building});
   if (_target) return;

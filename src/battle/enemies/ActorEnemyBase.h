@@ -57,7 +57,6 @@ class ActorEnemyBase : public ActorBase {
   void SetFlip();                               // to whom it fights, or where it goes
   float FullSize() const { return _fullSize; }  // when it has grown
 
-  void Hurry();                                     // for good, and lets no unit stop it any more
   virtual std::shared_ptr<Life> Hold(float share);  // slower by that share until nobody keeps the answer any more
 
   // ---- fighting
@@ -101,7 +100,6 @@ class ActorEnemyBase : public ActorBase {
   void CreateDropBox();
 
   float _outTime = 0;  // seconds on the board
-  bool _isInHurry = false;
   int _nextPoint = 0;
   glm::vec2 _nextPlace{0, 0}, _moveDir{0, 0};
   std::vector<glm::vec2> _path;

@@ -206,20 +206,7 @@ void BattleModeBase::DelaySettle() { _checkSettleTime = GameTime::Now() + ConstV
 
 bool BattleModeBase::IsCleared() const { return actors.enemies.Empty() && waves.IsEmpty(); }
 
-// Who is left of a wave does not keep the player waiting: after a while he runs, past all who hold him.
-void BattleModeBase::HurryLast() {
-  constexpr double HELD = 20, AT_ALL = 45;  // seconds
-  const auto foes = actors.enemies.All();
-  const int last = foes.size() == 1 && waves.IsEmpty() ? foes[0]->InsID() : 0;
-  if (std::exchange(_lastFoe, last) != last) _lastFoeSince = GameTime::Now();
-  if (!last) return;
-  const ActorBase* target = foes[0]->GetTargetInAlert();
-  const bool isHeld = target && target->ActorType() == EActorType::TowerSummon;
-  if (GameTime::Now() - _lastFoeSince > (isHeld ? HELD : AT_ALL)) foes[0]->Hurry();
-}
-
 void BattleModeBase::CheckSettle() {
-  HurryLast();
   if (!IsCleared()) return;
   GlobalEvent::DispatchEvent<EGameEvent::BattleWaveComplete>(_levelID, _wave);
   if (_wave >= _waveMax) return Settle(true);

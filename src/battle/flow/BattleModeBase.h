@@ -88,7 +88,6 @@ class BattleModeBase : public RunWorld {
   void OnDead(const DamageData& hit);
   bool RecoverState();
   void Building(bool isRecover);
-  void HurryLast();
   void CollectBoxes();
   void TellFound();
   Task<> WaitForRevive();
@@ -99,8 +98,6 @@ class BattleModeBase : public RunWorld {
   int _levelID = 0, _speedIndex = 0;
   float _battleTime = 0;
   double _checkSettleTime = 0;     // game time
-  int _lastFoe = 0;                // of the wave, once he is alone
-  double _lastFoeSince = 0;        // game time
   std::vector<RewardShow> _found;  // in boxes, and not told yet
   Life _standstill;                // while a card is chosen, the home has fallen or the battle is settled
   Life _fight;                     // while foes are about, and until the result was seen
