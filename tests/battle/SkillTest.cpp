@@ -308,19 +308,15 @@ TEST(Ranges, TellWhoComesAndGoes) {
   EXPECT_EQ(told, "+-+") << "who falls does not leave";
   EXPECT_EQ(present(), 0);
 
-  // Whoever comes out of a hole, or down from the sky, is noticed when he can be hit.
+  // Who rises out of reach leaves, and comes back when he is down again.
   told.clear();
-  const CreateMonsterInfo climbing{.ID = fight.enemy->CfgID(), .Line = 0};
-  auto* late = static_cast<ActorEnemyBase*>(BattleManager::GetActor(BattleManager::CreateEnemy(2101, near, climbing)));
-  late->StopMove(test);
-  fight.Run(.3f);
-  EXPECT_EQ(told, "");
-  fight.Run(.4f);
-  EXPECT_EQ(told, "+");
-  late->ChangeEnemyType(EEnemyType::Invalid);
-  fight.Run(.1f);
-  EXPECT_EQ(told, "+-");
-  EXPECT_EQ(present(), 0);
+  enemy = fight.AddEnemy(near);
+  for (const EEnemyType type : {EEnemyType::Ground, EEnemyType::Invalid, EEnemyType::Ground}) {
+    enemy->ChangeEnemyType(type);
+    fight.Run(.1f);
+    EXPECT_EQ(present(), type == EEnemyType::Ground);
+  }
+  EXPECT_EQ(told, "+-+");
 }
 
 // ---- a Beacon lends what it has, and takes back exactly that.

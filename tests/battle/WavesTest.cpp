@@ -76,17 +76,6 @@ TEST_F(Waves, AreBuiltOutOfTheirRow) {
   EXPECT_FLOAT_EQ(enemy->GetDamage(), static_cast<float>(enemy->Cfg().Atk) * 1.2f);
 }
 
-TEST_F(Waves, NobodyAimsAtWhoStillClimbsOut) {
-  constexpr int GROUND = 1 << static_cast<int>(EEnemyType::Ground), ANY = 0;
-  Begin({.Group_1 = "2101|1"});
-  BattleManager::Continue();
-  while (BattleManager::Actors().enemies.All().empty()) game.Run(.02f);
-  EXPECT_TRUE(BattleManager::Actors().enemies.Hittable(GROUND).Empty());
-  EXPECT_FALSE(BattleManager::Actors().enemies.Hittable(ANY).Empty()) << "what binds all of them binds him as well";
-  game.Run(.6f);
-  EXPECT_FALSE(BattleManager::Actors().enemies.Hittable(GROUND).Empty());
-}
-
 TEST_F(Waves, RaidersComeBesideTheRoad) {
   Begin({.Raid = "2101|4|2102|1;2101|1", .RaidStart = "3|eff_raid", .Group_1 = "2102|1"}, {{60101, -3000, 3000}});
   ASSERT_EQ(Queues().raids.size(), 1u) << "there is one side hole";

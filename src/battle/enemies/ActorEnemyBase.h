@@ -32,12 +32,9 @@ class ActorEnemyBase : public ActorBase {
   EEnemyType EnemyType() const { return _enemyType; }
   void ChangeEnemyType(EEnemyType type) { _enemyType = type; }
   EEnemyQuality EnemyQuality() const { return _monsterCfg->Quality; }
-  // Still climbing out: nobody aims at him before the player has seen him.
-  bool IsInHole() const { return _outTime < std::min(HOLE_TIME, _growTime) && _createInfo.Line >= 0; }
   // A hit for these kinds may touch it.
   virtual bool CanHit(int targetTypes) const {
-    return IsAlive() && !IsAway() &&
-           (targetTypes == 0 || (!IsInHole() && targetTypes & 1 << static_cast<int>(_enemyType)));
+    return IsAlive() && !IsAway() && (targetTypes == 0 || targetTypes & 1 << static_cast<int>(_enemyType));
   }
   // An area hurts him once, however many pieces of him lie in it.
   virtual const ActorEnemyBase* Whole() const { return this; }
@@ -90,7 +87,6 @@ class ActorEnemyBase : public ActorBase {
   void CreateBuffs() override;
 
   // What every frame reads comes first.
-  static constexpr float HOLE_TIME = .5f;
   float _growTime = 1;  // seconds; 0: it is there at once
   EnemyMachine _machine;
   Ref<ActorBase> _target;

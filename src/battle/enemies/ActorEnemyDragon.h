@@ -52,9 +52,6 @@ class ActorEnemyDragon : public ActorEnemyBase {
   glm::vec2 WorldPos() const override { return _aim; }  // the middle of the ball
   glm::vec2 BodyPos() const override { return _aim; }
   bool IsAlive() const override { return _progress > 0 && ActorBase::IsAlive(); }
-  bool CanHit(int targetTypes) const override {
-    return IsAlive() && (targetTypes == 0 || targetTypes & 1 << static_cast<int>(EnemyType()));
-  }
   const ActorEnemyBase* Whole() const override { return _nodeParent ? _nodeParent.Get() : this; }
   bool HasPieces() const override { return true; }
   // Some hits take a share of it, whichever piece they meet.
