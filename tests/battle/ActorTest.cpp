@@ -104,24 +104,16 @@ TEST(Actor, HealsUpToItsHealth) {
   EXPECT_EQ(shown, "");
 }
 
-// Many towers at one foe: the player reads one number after the other, and together they are what was done.
-TEST(Actor, AddsUpWhatItIsHitFor) {
+TEST(Actor, TellsEachHit) {
   Fight fight;
   std::vector<std::string> shown;
   Life life;
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       life, [&](std::string_view text, EDamageType, glm::vec2) { shown.emplace_back(text); });
-  for (int i = 0; i < 5; ++i) fight.Hit(10);
-  EXPECT_EQ(shown, std::vector<std::string>{"-10"});
-  fight.Run(.4f);
-  EXPECT_EQ(shown, (std::vector<std::string>{"-10", "-40"}));
-  fight.Hit(30);
-  fight.Hit(2000);
-  EXPECT_EQ(shown.back(), "-2030") << "the last one does not wait";
-  shown.clear();
-  fight.tower->isQuiet = true;
-  fight.AddEnemy({2, -3})->OnHurt({.AttackID = fight.tower->InsID(), .Damage = 100});
-  EXPECT_TRUE(shown.empty());
+  fight.Hit(10);
+  fight.Hit(1);
+  fight.enemy->OnHurt({.Damage = 2000, .DamageExtra = 30});
+  EXPECT_EQ(shown, (std::vector<std::string>{"-10", "0", "-2000", "-30"}));
 }
 
 // ---- skills and buffs

@@ -17,10 +17,6 @@
 #include "framework/GameEvents.h"
 #include "framework/Util.h"
 
-namespace {
-constexpr double NUMBER_SEEN = .3;  // seconds until the next may follow
-}
-
 ActorBase::ActorBase() = default;
 ActorBase::~ActorBase() = default;
 
@@ -46,7 +42,7 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   _cfgID = cfgID;
   _insID = insID;
   _attr.Clear();
-  _shield = _untold = _nextNumber = 0;
+  _shield = 0;
   _hasShowBar = _isFallen = false;
   _isCanDoSkill = true;
   _prePos.reset();
@@ -58,12 +54,10 @@ void ActorBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   ClearSkill();
   ClearBuff();
   HideHurtColor();
-  _nextHurtColor = 0;
 }
 
 void ActorBase::OnFrame() {
   if (_hurtColorEnd > 0 && GameTime::Now() >= _hurtColorEnd) HideHurtColor();
-  if (_untold > 0 && GameTime::Now() >= _nextNumber) ShowHit(0, EDamageType::Normal);
   if (_clips) {
     _clips->speed = _clipSpeed * AnimSpeed();
     _clips->pace = _moveSpeed;
@@ -174,11 +168,7 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   hit.Pos = WorldPos();
   // The buffs of both sides are told directly: hundreds of actors have some, and most hits concern two of them. Who is
   // hit has the last word, and what saves a life comes after what wards off.
-  bool hasNumber = true;
-  if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) {
-    hasNumber = !attacker->isQuiet;
-    attacker->TellBuffs(ETriggerType::OnHit, hit);
-  }
+  if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) attacker->TellBuffs(ETriggerType::OnHit, hit);
   BattleEvent::DispatchEvent<EBattleEvent::OnHurt>(hit);
   if (isHere()) TellBuffs(ETriggerType::OnHurt, hit);
   if (isHere()) TellBuffs(ETriggerType::OnWillDead, hit);
@@ -186,21 +176,14 @@ DamageData ActorBase::OnHurt(DamageData hit, std::string_view eff, int soundID) 
   WardOff(hit);
 
   const glm::vec2 head = BattleRoot::WorldPosToScreen(HeadPos()), body = BodyPos();
-  const double untold = _untold;
   Feel(hit);
   if (hit.Damage > 1) {
-    const double felt = hit.Damage + std::max(0., hit.DamageExtra);
-    if (hasNumber && isHere() && !_isFallen)
-      ShowHit(felt, hit.DamageType);
-    else if (hasNumber)
-      ShowBattleFloat("-" + Extend::ToShort(felt + untold, true), hit.DamageType, head);
+    ShowBattleFloat("-" + Extend::ToShort(hit.Damage, true), hit.DamageType, head);
+    if (hit.DamageExtra > 1) ShowBattleFloat("-" + Extend::ToShort(hit.DamageExtra, true), hit.DamageType, head);
     if (ActorBase* attacker = BattleManager::GetActor(hit.AttackID)) attacker->OnTargetHurt(hit);
   } else {
     if (hit.DamageType != EDamageType::Void) hit.DamageType = EDamageType::Miss;
-    if (GameTime::Now() >= _nextNumber) {
-      _nextNumber = GameTime::Now() + NUMBER_SEEN;
-      ShowBattleFloat("0", hit.DamageType, head);
-    }
+    ShowBattleFloat("0", hit.DamageType, head);
   }
   if (isHere() && _actorType != EActorType::Building) ShowHpBar();
   PlayWorldEffect(eff, body, {.isRepeat = true, .order = BlowOrder(), .interval = 0});
@@ -219,9 +202,7 @@ void ActorBase::Feel(DamageData& hit) {
   _hp = after;
   if (_hp < 1) {
     if (!std::exchange(_isFallen, true)) OnDead(hit);
-  } else if (hit.Damage > 0 && GameTime::Now() >= _nextHurtColor) {
-    constexpr double PAUSE = .6;  // under steady fire he would only be white
-    _nextHurtColor = GameTime::Now() + PAUSE;
+  } else if (hit.Damage > 0 && _hurtColorEnd == 0) {
     DoHurtColor();
   }
   BattleEvent::DispatchEvent<EBattleEvent::OnDamage>(hit);
@@ -386,15 +367,6 @@ Object* ActorBase::HangEffect(std::string_view name, glm::vec2 at, float scale) 
 
 void ActorBase::ShowBattleFloat(std::string_view text, EDamageType type, glm::vec2 screenPos) {
   GlobalEvent::DispatchEvent<EGameEvent::BattleFloat>(text, type, screenPos);
-}
-
-// One number at a time: many small hits are added up.
-void ActorBase::ShowHit(double damage, EDamageType type) {
-  _untold += damage;
-  if (type == EDamageType::Normal && GameTime::Now() < _nextNumber) return;
-  _nextNumber = GameTime::Now() + NUMBER_SEEN;
-  ShowBattleFloat("-" + Extend::ToShort(std::exchange(_untold, 0), true), type,
-                  BattleRoot::WorldPosToScreen(HeadPos()));
 }
 
 void ActorBase::DoHurtColor() {

@@ -21,10 +21,9 @@ constexpr int INS_LEVEL = 10000;  // an instance id is the kind x this + a numbe
 class ActorBase : public Component, public AttributeOwner {
  public:
   bool clampPos = true;  // stays on the board
-  bool isQuiet = false;  // strikes so often that its hits show no numbers
   // From where it stands: bars hang over its head, others aim at its body, and effects hang on both.
   glm::vec2 head{0, 0}, body{0, 0};
-  FIELDS_OF(Component, clampPos, isQuiet, head, body)
+  FIELDS_OF(Component, clampPos, head, body)
 
  protected:
   // Hundreds are asked in every frame: what that reads lies here together.
@@ -38,9 +37,7 @@ class ActorBase : public Component, public AttributeOwner {
   Halt _halt;  // in these ways:
   enum { FROZEN, STOPPED, UNSEEN, AWAY, HARMLESS };
   Sum _faster;
-  double _hurtColorEnd = 0;   // game time; 0 without a flash
-  double _nextHurtColor = 0;  // not before
-  double _untold = 0;         // damage whose number waits until the last one has gone
+  double _hurtColorEnd = 0;  // game time; 0 without a flash
   double _hp = 0, _hpMax = 0;
   std::vector<std::unique_ptr<SkillBase>> _listSkill;
   std::vector<std::unique_ptr<BuffBase>> _listBuff;
@@ -179,10 +176,8 @@ class ActorBase : public Component, public AttributeOwner {
   void ClearSkill();
   void ClearBuff();
   void Feel(DamageData& hit);  // with its shield first, then with its health; without any it falls
-  void ShowHit(double damage, EDamageType type);
 
   int _cfgID = 0;
   std::vector<int> _listChild;
   std::vector<PictureRenderer*> _pictures;
-  double _nextNumber = 0;  // game time
 };
