@@ -31,6 +31,7 @@ void ActorBase::OnCreated() {
   _look = find("base");
   _look->CollectBelow(_pictures);
   _clips = object->GetBelow<Clips>();
+  if (_clips) _clips->unscaled = true;  // it breathes also while the game stands still
   OnInit();
 }
 
