@@ -8,12 +8,24 @@
 #include "battle/field/BattleActors.h"
 #include "config/Props.h"
 #include "engine/ObjectPool.h"
+#include "engine/Random.h"
 
 namespace {
 constexpr float CORNER = .3f;      // units before and after a corner at which he begins and ends to turn
 constexpr int CORNER_POINTS = 6;   // that make it round
 constexpr float FULLY_OUT = .76f;  // units from the hole at which a ball has its full size
 constexpr int BALL_LOST_SOUND = 901;
+
+// One after the other, each somewhere beside its place.
+Task<> Burst(std::string effect, std::vector<glm::vec2> pieces) {
+  constexpr float ASIDE = .7f;  // units at most
+  for (const glm::vec2 place : pieces) {
+    PlayAudio(BALL_LOST_SOUND);
+    PlayWorldEffect(effect, place + Random::Looks().InCircle(ASIDE),
+                    {.scale = Random::Looks().Float(.8f, 1.2f), .unscaled = true});
+    co_await Seconds(.05f);
+  }
+}
 }  // namespace
 
 // ---- the road
@@ -152,6 +164,10 @@ DamageData ActorEnemyDragon::OnHurt(DamageData hit, std::string_view eff, int so
 
 void ActorEnemyDragon::OnDead(DamageData& hit) {
   PlayAudio(BALL_LOST_SOUND);
+  std::vector<glm::vec2> pieces;
+  for (const auto& node : _listNodes)
+    if (node) pieces.push_back(node->WorldPos());
+  Start(BattleManager::Actors().life, Burst(Cfg().DeathEffect, std::move(pieces)));
   ActorEnemyBase::OnDead(hit);
 }
 
