@@ -53,6 +53,22 @@ TEST_F(BattleCamera, TheBoardEndsBeforeItsUpperAndRightEdge) {
   }
 }
 
+TEST_F(BattleCamera, RestsWhereItWasOnceItWasShaken) {
+  BattleManager::Continue();
+  game.Run(1);
+  const glm::vec2 resting = Scene().object->position;
+  BattleRoot::Instance().Shake();
+  float most = 0;
+  for (int frame = 0; frame < 15; ++frame) {
+    game.Run(1 / 60.f);
+    most = std::max(most, glm::distance(Scene().object->position, resting));
+  }
+  EXPECT_GT(most, .02f);
+  EXPECT_LE(most, .1f);
+  game.Run(.2f);
+  EXPECT_EQ(Scene().object->position, resting);
+}
+
 // All that is used can be seen above the panels, on every phone, and never the end of the ground.
 TEST_F(BattleCamera, FramesTheBoard) {
   constexpr int ARCHER = 40101, LAST_ROW = 139;
