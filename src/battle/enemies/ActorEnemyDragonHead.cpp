@@ -1,4 +1,4 @@
-#include <glm/common.hpp>
+#include <glm/geometric.hpp>
 
 #include "battle/buildings/ActorHome.h"
 #include "battle/core/BattleLook.h"
@@ -39,16 +39,9 @@ class DragonStateMove final : public DragonState {
  protected:
   void OnUpdate() override {
     if (CloseGap()) return;
-    const float way = _dragon.MoveSpeed() * Haste() * GameTime::Delta();
+    const float way = _dragon.MoveSpeed() * GameTime::Delta();
     _dragon.SetProgress(_dragon.Progress() + way / _dragon.PathLength(), false);
     if (_dragon.Progress() > AT_HOME) GotoNext();
-  }
-
- private:
-  // Out of the dark hole he hurries, or he would never get past the towers there.
-  float Haste() const {
-    constexpr float MOST = 4, CALM = .6f;  // times his speed, and the share of the road after which he has calmed down
-    return glm::mix(MOST, 1.f, std::min(1.f, _dragon.Progress() / CALM));
   }
 };
 
