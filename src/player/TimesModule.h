@@ -24,8 +24,6 @@ class TimesModule final : public DataBase<TimesModule> {
     HINT_OFFERS = 50006,
     HINT_CHEST = 50007,
     HINT_FLAG = 50011,  // of a tower that sends out units
-    FREE_ROAD = 50008,
-    FREE_STORAGE = 50009,
   };
 
   static int GetTimes(int id);     // what is left

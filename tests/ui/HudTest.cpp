@@ -21,7 +21,6 @@
 #include "framework/Util.h"
 #include "player/CollectModule.h"
 #include "player/PurchaseModule.h"
-#include "player/TimesModule.h"
 #include "tests/battle/Fight.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
@@ -459,8 +458,6 @@ TEST_F(Hud, WhoHoldsASkillReadsWhatItDoesAndCastsNothing) {
 }
 
 TEST_F(Hud, WhoPaidForNoAdsSeesNoSignOfOneAtTheRoad) {
-  while (TimesModule::UseTimes(TimesModule::FREE_ROAD)) {
-  }
   Scene::Find("panel_building")->Get<BattlePanelBuildingView>()->Show();
   const auto hasSign = [] { return Scene::Find("panel_building/btn_get_line/ad")->IsActiveSelf(); };
   EXPECT_TRUE(hasSign());

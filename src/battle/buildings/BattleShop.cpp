@@ -46,11 +46,10 @@ Reply<bool> BattleShop::Pennies() {
 }
 
 Reply<bool> BattleShop::Road() {
-  const auto road = [] {
+  return ADManager::GiveForAd(EAd::Road, [] {
     Run().AdGetRandLine();
     return Run().Data() != nullptr;
-  };
-  return TimesModule::UseTimes(TimesModule::FREE_ROAD) ? Now(road()) : ADManager::GiveForAd(EAd::Road, road);
+  });
 }
 
 Reply<bool> BattleShop::Speed() {
@@ -79,8 +78,7 @@ Reply<bool> BattleShop::LockedOffer(int insID) {
 
 bool BattleShop::IsStorageFree() {
   const UnLockCfg* row = UnLockConfig::Get(UnlockManager::STORAGE);
-  if (!row || !Run().Data()) return false;
-  return row->Condition + 1 >= Run().Data()->Level || TimesModule::GetTimes(TimesModule::FREE_STORAGE) > 0;
+  return row && Run().Data() && row->Condition + 1 >= Run().Data()->Level;
 }
 Reply<bool> BattleShop::StorageSlot() {
   const BattleData* run = Run().Data();
@@ -89,9 +87,7 @@ Reply<bool> BattleShop::StorageSlot() {
     Run().UnlockStorage(type, level);
     return true;
   };
-  if (!IsStorageFree()) return ADManager::GiveForAd(EAd::StorageSlot, unlock);
-  TimesModule::UseTimes(TimesModule::FREE_STORAGE);
-  return Now(unlock());
+  return IsStorageFree() ? Now(unlock()) : ADManager::GiveForAd(EAd::StorageSlot, unlock);
 }
 
 Reply<bool> BattleShop::OtherCards() {

@@ -107,9 +107,7 @@ bool BattlePanelBuildingView::CanRefresh() const {
 }
 
 void BattlePanelBuildingView::RefreshLineTimes() {
-  const bool isFree = TimesModule::GetTimes(TimesModule::FREE_ROAD) > 0;
-  goLineAd->SetActive(!isFree && !PurchaseModule::Instance().InNoAD());
-  if (isFree) return textGetLineTimes->SetText(Util::GetLocalize("btn_free"));
+  goLineAd->SetActive(!PurchaseModule::Instance().InNoAD());
   textGetLineTimes->SetText(TimesLeft(EAd::Road));
 }
 
@@ -216,9 +214,6 @@ void BattlePanelBuildingView::OnClickGetLine() {
   Start(active, BuyLine());
 }
 Task<> BattlePanelBuildingView::BuyLine() {
-  const bool isFree = TimesModule::GetTimes(TimesModule::FREE_ROAD) > 0;
-  if (!co_await BattleShop::Road()) co_return;
-  RefreshLineTimes();
-  if (isFree) Util::FloatTips("battle_first_road");
+  if (co_await BattleShop::Road()) RefreshLineTimes();
 }
 EXPORT_CLASS(BattlePanelBuildingView)
