@@ -130,16 +130,6 @@ TEST_F(Build, WhatGoesBackToTheTrayRests) {
   game.Run(1);
   EXPECT_TRUE(archer.InStandby());
   EXPECT_EQ(archer.GetCurAnim(), "daiji");
-
-  // A tap on a free cell points to it for a moment.
-  for (const auto& [cell, clip] : {std::pair{ROAD, "daiji"}, {GRASS, "daiji"}, {FREE, "partner"}}) {
-    const glm::vec2 at = BattleRoot::WorldPosToScreen(GetGridPos(cell));
-    Pointer::Press(0, at);
-    Pointer::Release(0, at);
-    EXPECT_EQ(archer.GetCurAnim(), clip) << cell;
-  }
-  game.Run(2);
-  EXPECT_EQ(archer.GetCurAnim(), "daiji");
 }
 
 TEST_F(Build, ATapFindsAPlace) {

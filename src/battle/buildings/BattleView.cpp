@@ -216,20 +216,9 @@ void BattleView::OnEndDrag(const PointerEvent& event) {
   if (!isFine) SetCameraPos(BattleManager::State());
 }
 
-// Who taps a cell on which a tower may stand sees those that could.
-void BattleView::PointToOffers(int cell) {
-  if (BattleManager::State() != EBattleState::Building || !BattleManager::Map().CheckIndexValid(cell)) return;
-  for (ActorBuilding* b : BattleManager::Actors().buildings.All()) {
-    if (!b->CanBePlaced()) continue;
-    b->PlayAnim("partner", false);
-    b->AddAnim("daiji", true, 0);
-  }
-}
-
 void BattleView::OnPointerClick(const PointerEvent& event) {
   ActorBuilding* building = BuildingUnder(event.screen);
   if (building && Pointer::Send(building->object, PointerCall::Click, event)) return;
-  if (!building && !event.dragged) PointToOffers(GetGridIndexByPos(event.world));
   BattleManager::Buildings().OnClick(building);
 }
 

@@ -28,7 +28,6 @@ class BattleView final : public Component {
  private:
   bool CanScroll() const;  // the player builds and has no building in his hand
   static ActorBuilding* BuildingUnder(glm::vec2 screen);
-  static void PointToOffers(int cell);
   int _finger = 0;              // that moves it
   glm::vec2 _dragPrePos{0, 0};  // where that was, on the screen
   Ref<ActorBuilding> _dragged;  // lay below something else
