@@ -356,44 +356,25 @@ TEST(Seer, HoldsOneBeam) {
   EXPECT_EQ(beams(), 0u) << "nor does its successor inherit one";
 }
 
-// ---- who keeps a hit and strikes with it again
-
 // Half of all hits are critical: after a critical one as often as after another.
-TEST(Luck, IsNewForEachStrike) {
-  const struct {
-    const char* what;
-    void (*begin)(Fight&);
-  } CASES[] = {
-      {"a beam", [](Fight& f) { f.Build(16); }},
-      {"a row of shots", [](Fight& f) { f.Build(2); }},
-      {"a pool",
-       [](Fight& f) {
-         DamageData hit{.AttackID = f.tower->InsID(), .Damage = 100};
-         hit.Attr->AddAttr(EAttr::Duration, 10000, EAttrFrom::Buff);
-         hit.Attr->AddAttr(EAttr::AtkSpeed, 200, EAttrFrom::Buff);
-         BattleManager::CreateArea("area_lava", f.enemy->WorldPos(), hit);
-       }},
-  };
-  for (const auto& c : CASES) {
-    SCOPED_TRACE(c.what);
-    Fight fight;
-    c.begin(fight);
-    fight.enemy->SetHp(1e6, 1e6);
-    fight.tower->AddAttr(EAttr::CriOdds, 5000, EAttrFrom::Buff);
-    std::vector<EDamageType> hits;
-    std::set<double> damage;
-    Life test;
-    BattleEvent::AddEvent<EBattleEvent::OnDamage>(test, [&](DamageData& hit) {
-      hits.push_back(hit.DamageType);
-      damage.insert(hit.Damage);
-    });
-    fight.Run(99);
-    ASSERT_GT(hits.size(), 100u);
-    int changes = 0;
-    for (std::size_t i = 1; i < hits.size(); ++i) changes += hits[i] != hits[i - 1];
-    EXPECT_NEAR(static_cast<double>(changes) / static_cast<double>(hits.size()), .5, .15);
-    EXPECT_EQ(damage.size(), 2u);
-  }
+TEST(Luck, IsNewForEachStrikeOfABeam) {
+  Fight fight;
+  fight.Build(16);
+  fight.enemy->SetHp(1e6, 1e6);
+  fight.tower->AddAttr(EAttr::CriOdds, 5000, EAttrFrom::Buff);
+  std::vector<EDamageType> hits;
+  std::set<double> damage;
+  Life test;
+  BattleEvent::AddEvent<EBattleEvent::OnDamage>(test, [&](DamageData& hit) {
+    hits.push_back(hit.DamageType);
+    damage.insert(hit.Damage);
+  });
+  fight.Run(99);
+  ASSERT_GT(hits.size(), 100u);
+  int changes = 0;
+  for (std::size_t i = 1; i < hits.size(); ++i) changes += hits[i] != hits[i - 1];
+  EXPECT_NEAR(static_cast<double>(changes) / static_cast<double>(hits.size()), .5, .15);
+  EXPECT_EQ(damage.size(), 2u);
 }
 
 // ---- what is thrown

@@ -1,6 +1,5 @@
 #include "battle/field/AreaBase.h"
 
-#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "engine/ObjectPool.h"
 #include "engine/Time.h"
@@ -31,7 +30,6 @@ void AreaBase::OnFrame() {
 }
 
 void AreaBase::DoDamage() {
-  SkillBase::RollAgain(_damage);
   ActorList<ActorEnemyBase> enemies;  // those inside may leave while others are hurt
   for (const auto& enemy : _inside)
     if (enemy) enemies.Add(*enemy.Get());

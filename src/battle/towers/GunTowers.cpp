@@ -1,5 +1,4 @@
 #include "battle/core/BattleManager.h"
-#include "battle/core/SkillBase.h"
 #include "battle/enemies/ActorEnemyBase.h"
 #include "battle/field/BattleActors.h"
 #include "battle/towers/ActorTower.h"
@@ -54,10 +53,9 @@ class ActorTowerHS final : public ActorTower {
       co_await Seconds(INTERVAL);
     }
   }
-  void Spray(DamageData& hit, glm::vec2 from) {
+  void Spray(const DamageData& hit, glm::vec2 from) {
     ShowShoot(hit, from);
     BattleManager::AddBullet(hit.BulletID, from + Random::Rules().InCircle(SPREAD), _dir, hit);
-    SkillBase::RollAgain(hit);
   }
 };
 EXPORT_CLASS(ActorTowerHS)
