@@ -29,6 +29,7 @@ void BattleModeDragon::OnStart() {
   if (!_levelCfg) return;
   _startTime = START_TIME;
   BattleRoot::Instance().LoadMap(_levelCfg->MapBg);
+  BattleRoot::Instance().sceneCamera->heightAxis = {1, 1};
   BattleView::Instance().ShowGround();
   PlayAudio(_levelCfg->Music);
   std::vector<int> monsters;

@@ -24,6 +24,7 @@ void BattleModeMain::OnStart() {
   if (!_levelCfg) return;
   _waveMax = static_cast<int>(_levelCfg->WaveID.size());
   BattleRoot::Instance().LoadMap(_levelCfg->MapBg, _levelCfg->IsEvening ? EVENING : Colour());
+  BattleRoot::Instance().sceneCamera->heightAxis = {0, 1};
   PlayAudio(_levelCfg->Music);
   LevelModule::Instance().EnterLevel(LevelID());
 
