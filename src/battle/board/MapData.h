@@ -25,7 +25,7 @@ struct RaidHoleData {
 struct BattleMapData {
   std::vector<BattleBuildingData> buildings;
   std::vector<RaidHoleData> raids;
-  int heroIndex = 0;  // the heroes gather here; 0 is beside the home
+  int heroIndex = 0;  // the heroes gather here; 0 is below the home
   FIELDS(buildings, raids, heroIndex)
   bool operator==(const BattleMapData&) const = default;
 };

@@ -27,21 +27,13 @@ BattleActors& All() { return BattleManager::Actors(); }
 
 // ---- who comes
 
-glm::vec2 ComeAndGo::HeroPost() {
-  const int cell = BattleModule::Instance().Data()->MapData.heroIndex;
-  const ActorBase* home = BattleManager::Home();
-  return cell > 0 ? GetGridPos(cell) : home ? home->WorldPos() - glm::vec2{0, .5f} : glm::vec2{0, 0};
-}
-
 void ComeAndGo::CreateHeroes() {
   constexpr int COLUMNS = 3;
   constexpr float SPACING = .7f;
   const std::vector<int> ids = BattleManager::Player().Heroes();
   const int count = static_cast<int>(ids.size()), columns = std::min(count, COLUMNS), rows = (count + 2) / COLUMNS;
-  const glm::vec2 post = HeroPost();
-  // They stand beside the home, where the board has more room, and look after all its gates.
-  const glm::vec2 anchor =
-      BattleModule::Instance().Data()->MapData.heroIndex > 0 ? post : post + glm::vec2{post.x > 0 ? -1.8f : 1.8f, 0};
+  const int cell = BattleModule::Instance().Data()->MapData.heroIndex;
+  const glm::vec2 anchor = cell > 0 ? GetGridPos(cell) : BattleManager::Home()->WorldPos() - glm::vec2{0, 1};
   for (int i = 0; i < count; ++i) {
     const RoleCfg* row = RoleConfig::Get(ids[static_cast<std::size_t>(i)]);
     auto* hero = row ? ObjectPool::Get<ActorHeroBase>(row->Res, BattleRoot::Instance().ActorRoot, 1, false) : nullptr;
@@ -49,7 +41,6 @@ void ComeAndGo::CreateHeroes() {
     const glm::vec2 place{static_cast<float>(i % COLUMNS) - static_cast<float>(columns - 1) / 2,
                           static_cast<float>(i / COLUMNS) - static_cast<float>(rows - 1) / 2};
     hero->Show(row->ID, All().heroes.NewID(), anchor + place * SPACING);
-    hero->Guard(post);
     All().heroes.Add(*hero);
     BattleManager::Buffs().Welcome(*hero);
   }

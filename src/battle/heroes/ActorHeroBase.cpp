@@ -21,6 +21,7 @@ void ActorHeroBase::Show(int cfgID, int insID, glm::vec2 pos, float rot) {
   HpBarScale = static_cast<float>(_cfg->HpBarScale) * .01f;
   ActorBase::Show(cfgID, insID, pos, rot);
   _startPos = pos;
+  _wasLed = false;
   _targetTypes = 0;
   for (EEnemyType type : _cfg->Target) _targetTypes |= 1 << static_cast<int>(type);
   _moveSpeed = static_cast<float>(_cfg->Speed) * .01f;
@@ -108,7 +109,10 @@ void ActorHeroBase::Walk() {
     dir = glm::normalize(enemy->WorldPos() - WorldPos());
   }
   SetPos(WorldPos() + dir * MoveSpeed() * GameTime::Delta());
-  if (_moveState == EMoveState::ManualMove) _startPos = WorldPos();
+  if (_moveState == EMoveState::ManualMove) {
+    _startPos = WorldPos();
+    _wasLed = true;
+  }
   SetFlip();
 }
 

@@ -31,8 +31,8 @@ class ActorHeroBase : public ActorBase {
   void Hide() override;
 
   const RoleCfg& Cfg() const { return *_cfg; }
-  void Guard(glm::vec2 post) { _startPos = post; }  // until then it is where he was shown
   glm::vec2 Post() const { return _startPos; }
+  bool WasLed() const { return _wasLed; }  // there; until then it is where he was shown
   EMoveState MoveState() const { return _moveState; }
   bool InAtk() const { return _machine.CurState() == EHeroState::Atk; }
   bool IsReach() const { return _isReach; }  // near enough to strike
@@ -69,5 +69,5 @@ class ActorHeroBase : public ActorBase {
   glm::vec2 _manualMoveDir{0, 0}, _startPos{0, 0};  // _startPos: his post
   float _atkRange = 0;
   double _checkTargetTime = 0;
-  bool _isReach = false;
+  bool _isReach = false, _wasLed = false;
 };
