@@ -1,12 +1,9 @@
 #include "battle/buildings/ActorRoad.h"
 
-#include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
-#include "battle/buildings/BattleStandby.h"
 #include "battle/core/BattleEvents.h"
 #include "battle/core/BattleManager.h"
-#include "battle/core/BattleRoot.h"
 #include "config/Progress.h"
 #include "framework/Util.h"
 
@@ -24,19 +21,6 @@ void ActorRoad::Use(const RoadPlacement& placement, EBuildingMove move) {
   UpdatePos(move);
 }
 
-BuildingPlace ActorRoad::FindTrial() const {
-  if (_listValidResult.empty()) return ActorBuilding::FindTrial();
-  if (!BattleRoot::InRect(_curPos) || BattleStandby::Instance().CheckInStandby(_curPos)) return {};
-  BuildingPlace nearest;
-  for (const RoadPlacement& placement : _listValidResult) {
-    const BuildingPlace place(Cfg().Shape, placement.offset, placement.rotType);
-    if (nearest.cells.Empty() ||
-        glm::distance(place.Centre(), _curPos) < glm::distance(nearest.Centre(), _curPos) - .01f)
-      nearest = place;
-  }
-  return nearest;
-}
-
 bool ActorRoad::CheckShapeValid(const Shape& shape, int offset) const {
   return CheckOutValid(BattleManager::Map(), shape, offset);
 }
@@ -44,7 +28,6 @@ bool ActorRoad::CheckShapeValid(const Shape& shape, int offset) const {
 // ---- in the player's hand
 
 void ActorRoad::Select(EBuildingSelectState state) {
-  if (state == EBuildingSelectState::Move) FindPlacements();
   ActorBuilding::Select(state);
   if (state == EBuildingSelectState::Select) WarnOfGate();
 }
@@ -60,11 +43,6 @@ void ActorRoad::SetDefaultIndex() {
   if (const GuideCfg* step = BattleManager::GuideStep(); step && step->OffsetIndex > 0)
     wanted = {step->OffsetIndex, step->RotIndex};
   Use(wanted, EBuildingMove::Curve);
-  Select(EBuildingSelectState::Select);
-}
-
-void ActorRoad::TakeTrial() {
-  UpdatePos(EBuildingMove::Straight);
   Select(EBuildingSelectState::Select);
 }
 

@@ -9,14 +9,13 @@ class ActorRoad final : public ActorBuilding {
   void SetDefaultIndex() override;
   void Select(EBuildingSelectState state) override;
   void Rot() override;
-  void TakeTrial() override;
+  void TakeTrial() override { SetDefaultIndex(); }
   void Save() override;
   bool CheckShapeValid(const Shape& shape, int offset) const override;
   bool MoreValidResult() const { return _listValidResult.size() > 1; }
 
  protected:
   std::int16_t RestingOrder() const override { return BoardOrder::ROAD; }
-  BuildingPlace FindTrial() const override;  // the way that fits nearest to it
   void OnMoveAnimComplete() override {}
   glm::vec2 Lift() const override;  // leans to where the road grows
 

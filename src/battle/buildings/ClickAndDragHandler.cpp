@@ -105,9 +105,12 @@ void ClickAndDragHandler::PutDown() {
   held->EndDrag();
   if (!JoinOthers()) {
     const BuildingPlace& trial = held->Trial();
+    const bool isRoad = held->BuildingType() == EBuildingType::Road;  // it finds its place by itself
+    const bool isOnBoard =
+        BattleRoot::InRect(held->WorldPos()) && !BattleStandby::Instance().CheckInStandby(held->WorldPos());
     if (BattleStandby::Instance().InStorageArea(held->WorldPos()))
       BattleEvent::DispatchEvent<EBattleEvent::StorageChange>(held->InsID());
-    else if (!trial.cells.Empty() && held->CheckShapeValid(trial.shape, trial.offsetIndex))
+    else if (isRoad ? isOnBoard : !trial.cells.Empty() && held->CheckShapeValid(trial.shape, trial.offsetIndex))
       held->TakeTrial();
     else
       held->BackToStandby();
