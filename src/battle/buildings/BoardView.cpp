@@ -56,13 +56,11 @@ void BoardView::OnFrame() {
   if (_state == BattleManager::State()) return;
   _state = BattleManager::State();
   ShowCells();
-  ShowHoles();
 }
 
 void BoardView::Refresh() {
   ShowCells();
   ShowRoads();
-  ShowHoles();
   ShowPlants();
 }
 
@@ -92,36 +90,6 @@ void BoardView::ShowMarks(std::span<const int> cells, bool isValid) {
     if (i >= cells.size()) continue;
     _marks[i]->object->position = GetGridPos(cells[i]);
     _marks[i]->SetSprite(isValid ? "battle/cell_valid" : "battle/cell_invalid");
-  }
-  ShowHoles();
-}
-
-// Where they will come out; with a road in the player's hand as if it lay there already.
-std::vector<BattleMap::Hole> BoardView::FindHoles() {
-  _isTrying = false;
-  if (BattleManager::State() != EBattleState::Building) return {};  // in the fight there are real ones
-  std::vector<BoardBuilding> standing;
-  for (const ActorBuilding* one : BattleManager::Actors().buildings.All()) {
-    const bool isTried = one->BuildingType() == EBuildingType::Road && one->IsHeld() && !one->Trial().cells.Empty();
-    _isTrying = _isTrying || isTried;
-    if (isTried || one->InBattle())
-      standing.push_back({one->CfgID(), one->InsID(), one->BuildingType(), isTried ? &one->Trial() : &one->Place()});
-  }
-  if (!_isTrying) return BattleManager::Map().GetHolePosAndRot();
-  BattleMap tried;
-  tried.UpdateGridUsed(standing);
-  return tried.GetHolePosAndRot();
-}
-
-void BoardView::ShowHoles() {
-  constexpr std::int16_t ABOVE_PIECE = -7;
-  const std::vector<BattleMap::Hole> places = FindHoles();
-  while (_holes.size() < places.size()) _holes.push_back(hole->Clone(object));
-  for (std::size_t i = 0; i < _holes.size(); ++i) {
-    _holes[i]->SetActive(i < places.size());
-    if (i >= places.size()) continue;
-    _holes[i]->position = places[i].pos;
-    _holes[i]->order = _isTrying ? ABOVE_PIECE : hole->order;
   }
 }
 

@@ -10,10 +10,9 @@ class BoardView final : public Component {
  public:
   Bound<Object> cell;                 // copied for all cells, as grid_0 to grid_143
   Bound<Sprite> mark;                 // copied for the cells under a building in the player's hand
-  Bound<Object> hole;                 // copied for the ends of the roads while the player builds
   Bound<Object> rims, roads, plants;  // their parents; rims lie below all roads
   Maybe<Object> air;                  // what floats over each ground, by its name
-  FIELDS_OF(Component, cell, mark, hole, rims, roads, plants, air)
+  FIELDS_OF(Component, cell, mark, rims, roads, plants, air)
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -23,8 +22,6 @@ class BoardView final : public Component {
   void Refresh();
   void ShowCells();
   void ShowMarks(std::span<const int> cells, bool isValid);
-  std::vector<BattleMap::Hole> FindHoles();
-  void ShowHoles();
   void ShowRoads();
   void ShowPlants();
   void AddRoad(const RoadTile& tile);
@@ -32,9 +29,7 @@ class BoardView final : public Component {
 
   std::array<Object*, GRID_MAX> _cells{};
   std::vector<Sprite*> _marks, _rims, _roads;  // as many as were needed so far
-  std::vector<Object*> _holes;
   std::size_t _roadCount = 0;
-  bool _isTrying = false;  // a road is in the player's hand
   EBattleState _state{};
   int _level = 0;                                // whose plants stand there
   std::string_view _ground;                      // on which ground
