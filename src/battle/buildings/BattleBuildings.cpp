@@ -44,13 +44,6 @@ void BattleBuildings::UpdateMap(int ignore) {
   std::vector<BoardBuilding> standing;
   for (const ActorBuilding* b : All())
     if (b->InBattle()) standing.push_back({b->CfgID(), b->InsID(), b->BuildingType(), &b->Place()});
-  const std::vector<RaidHoleData>& raids = Run().MapData.raids;
-  std::vector<BuildingPlace> sides;
-  sides.reserve(raids.size());
-  for (const RaidHoleData& raid : raids)
-    if (const BuildingCfg* row = BuildingConfig::Get(raid.ID))
-      standing.push_back(
-          {.cfgID = raid.ID, .type = row->BuildingType, .place = &sides.emplace_back(row->Shape, raid.Cell(), 0)});
   _map.UpdateGridUsed(standing, ignore);
   _isChanged = true;
   ShowMarks();

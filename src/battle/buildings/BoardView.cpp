@@ -9,12 +9,16 @@
 #include "framework/GameEvents.h"
 
 namespace {
-// Nobody may build there, and no road or building touches it.
-bool IsWild(int cell) {
+// Nobody may build there, and no road, building or side hole touches it.
+bool IsWild(int cell, const std::vector<RaidHoleData>& sideHoles) {
   const BattleMap& map = BattleManager::Map();
-  if (map.GetGridState(cell) != GRID_EMPTY || map.CheckIndexValid(cell)) return false;
+  const auto isFree = [&](int at) {
+    return map.GetGridState(at) == GRID_EMPTY &&
+           std::none_of(sideHoles.begin(), sideHoles.end(),
+                        [at](const RaidHoleData& hole) { return hole.Cell() == at; });
+  };
   const CellList around = GetAroundIndex(cell, 1);
-  return std::all_of(around.begin(), around.end(), [&](int other) { return map.GetGridState(other) == GRID_EMPTY; });
+  return isFree(cell) && !map.CheckIndexValid(cell) && std::all_of(around.begin(), around.end(), isFree);
 }
 
 const GroundLook& Look() { return LookOf(BattleRoot::Instance().Ground()); }
@@ -143,7 +147,7 @@ void BoardView::ShowPlants() {
     for (const Plant& plant : PlantScenery(Look().ground, _level))
       _plants.emplace_back(plant.cell, MakePlant(plant, plants));
   }
-  for (auto& [at, plant] : _plants) plant->SetActive(at < 0 || IsWild(at));
+  for (auto& [at, plant] : _plants) plant->SetActive(at < 0 || IsWild(at, run->MapData.raids));
 }
 
 void BoardView::ShowAir() {
