@@ -7,6 +7,7 @@
 #include "battle/buildings/BattleStandby.h"
 #include "battle/buildings/BattleView.h"
 #include "battle/core/BattleManager.h"
+#include "battle/core/CameraShake.h"
 #include "battle/field/ActorWall.h"
 #include "battle/flow/BattleModeBase.h"
 #include "config/ConstValue.h"
@@ -64,9 +65,23 @@ TEST_F(BattleCamera, RestsWhereItWasOnceItWasShaken) {
     most = std::max(most, glm::distance(Scene().object->position, resting));
   }
   EXPECT_GT(most, .02f);
-  EXPECT_LE(most, .1f);
+  EXPECT_LE(most, .15f);
   game.Run(.2f);
   EXPECT_EQ(Scene().object->position, resting);
+}
+
+TEST_F(BattleCamera, IsShakenForAsLongAsAsked) {
+  CameraShake shake;
+  shake.Shake(Scene(), .1f, .5f);
+  const auto moves = [&] {
+    const glm::vec2 before = Scene().object->position;
+    game.Run(1 / 60.f);
+    shake.OnUpdate();
+    return Scene().object->position != before;
+  };
+  EXPECT_TRUE(moves());
+  for (int frame = 0; frame < 30; ++frame) moves();
+  EXPECT_FALSE(moves());
 }
 
 // All that is used can be seen above the panels, on every phone, and never the end of the ground.

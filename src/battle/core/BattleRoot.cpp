@@ -76,7 +76,6 @@ glm::vec2 BattleRoot::Inside(glm::vec2 at, float size, float above) const {
 void BattleRoot::MoveCamera(glm::vec2 to, float size) {
   Camera* camera = sceneCamera;
   Tween::Stop(camera->object);
-  _shake = {};
   const float seconds = std::min(glm::distance(camera->object->position, to) * .2f, .2f);
   _restingPos = to;
   const auto tell = [] { GlobalEvent::DispatchEvent<EGameEvent::BattleCameraUpdate>(); };
@@ -115,15 +114,10 @@ void BattleRoot::PlaceCamera(glm::vec2 at) {
 
 void BattleRoot::Shake() {
   if (BattleManager::State() != EBattleState::Battle) return;
-  Tween::Stop(sceneCamera->object, true);
-  _shake.Shake(*sceneCamera, .1f, .3f);
-}
-
-void BattleRoot::OnFrame() {
-  if (!_shake.IsOn()) return;
-  sceneCamera->object->position = _restingPos;
-  _shake.OnUpdate();
-  if (!_shake.IsOn()) sceneCamera->object->position = _restingPos;
+  Object* camera = sceneCamera->object;
+  Tween::Stop(camera, true);
+  camera->position = _restingPos;
+  Tween::Shake(camera, {.1f, .1f}).For(.3f).OnDone([this, camera] { camera->position = _restingPos; });
 }
 
 // ---- the board's edges

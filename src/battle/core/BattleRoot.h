@@ -1,5 +1,4 @@
 #pragma once
-#include "battle/core/CameraShake.h"
 #include "engine/Image.h"
 
 // The scene of the battles: the roots under which everything stands, and the camera, which BattleView moves. There is
@@ -41,9 +40,7 @@ class BattleRoot final : public Component {
   static float GetHomeDistance(glm::vec2 pos);
 
   void OnCreated() override;
-  void OnFrame() override;
 
  private:
-  CameraShake _shake;
   glm::vec2 _restingPos{0, 0};  // of the camera, between shakes
 };

@@ -3,8 +3,8 @@
 #include "engine/Renderer.h"
 #include "engine/Time.h"
 
-// Pushes a camera to and fro for some seconds, ever less. Whose camera it is calls OnUpdate in each frame, with the
-// camera where it rests.
+// Shakes any camera for some seconds; whoever has it calls OnUpdate in each frame. The battle has a shake of its own:
+// BattleRoot::Shake.
 class CameraShake {
  public:
   void Shake(Camera& camera, float intensity = .05f, float duration = 2) {  // units; seconds
@@ -13,13 +13,12 @@ class CameraShake {
     _duration = _timer = duration;
   }
   void OnUpdate() {
-    if (!IsOn() || GameTime::Delta() <= 0) return;
-    _camera->object->position += Random::Looks().InCircle(_intensity * _timer / _duration);
+    if (_timer <= 0 || !_camera) return;
+    _camera->object->position += Random::Looks().InCircle(_intensity);
     _timer -= GameTime::Delta();
   }
-  bool IsOn() const { return _timer > 0 && _camera; }
 
  private:
   Ref<Camera> _camera;
-  float _intensity = 0, _duration = 0, _timer = 0;
+  float _intensity = .05f, _duration = 2, _timer = 0;
 };
