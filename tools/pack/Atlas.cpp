@@ -29,8 +29,7 @@ void Trim(Rendered& r) {
   r.pixels = std::move(cut);
 }
 
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize,
-                   std::span<const std::size_t> early) {
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, const std::vector<ETurn>& turns, glm::ivec2 pageSize) {
   // In steps of the border's width, so that pages halved once or twice keep the pictures apart.
   auto steps = [](int length) { return (length + 3 * ATLAS_BORDER - 1) / ATLAS_BORDER; };
   std::vector<stbrp_rect> open;
@@ -44,13 +43,13 @@ Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSi
     stbrp_context context;
     stbrp_init_target(&context, pageSize.x / ATLAS_BORDER, pageSize.y / ATLAS_BORDER, nodes.data(),
                       static_cast<int>(nodes.size()));
-    std::span<stbrp_rect> left = open;
-    for (const std::size_t count : std::exchange(early, {})) {
-      stbrp_pack_rects(&context, left.data(), static_cast<int>(count));
-      left = left.subspan(count);
+    for (const ETurn turn : {ETurn::First, ETurn::Next, ETurn::Board, ETurn::Any}) {
+      if (turn == ETurn::Board && atlas.pages.empty()) continue;
+      const auto its = std::ranges::equal_range(
+          open, turn, {}, [&](const stbrp_rect& r) { return turns[static_cast<std::size_t>(r.id)]; });
+      stbrp_pack_rects(&context, its.data(), static_cast<int>(its.size()));
     }
-    stbrp_pack_rects(&context, left.data(), static_cast<int>(left.size()));
-    auto rest = std::partition(open.begin(), open.end(), [](const stbrp_rect& r) { return r.was_packed; });
+    auto rest = std::stable_partition(open.begin(), open.end(), [](const stbrp_rect& r) { return r.was_packed; });
     assert(rest != open.begin() && "a picture larger than a page");
     int page = static_cast<int>(atlas.pages.size());
     Pixels& to = atlas.pages.emplace_back(pageSize.x, pageSize.y);

@@ -18,6 +18,7 @@ struct Atlas {
   std::vector<Pixels> pages;
 };
 constexpr int ATLAS_BORDER = 4;
-// So many of them lie together at the top of the first page, so many below those, and then the rest.
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, glm::ivec2 pageSize,
-                   std::span<const std::size_t> early = {});
+constexpr std::size_t EARLY_PAGES = 2;
+// The turns ascend. The first windows have the top of the first page, what comes next lies below them, the first board
+// has the top of the second page, and all others lie where there is room.
+Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, const std::vector<ETurn>& turns, glm::ivec2 pageSize);

@@ -18,6 +18,7 @@ const std::set<std::string_view> PLAIN_SVG{
     "feFuncA", "feColorMatrix"};
 // What every recipe understands beside its own values.
 const std::set<std::string_view> PLACING{"x", "y", "rot", "scale", "opacity"};
+const std::map<std::string_view, ETurn> TURNS{{"first", ETurn::First}, {"next", ETurn::Next}, {"board", ETurn::Board}};
 constexpr int DEEPEST = 20;  // recipes within recipes
 
 std::string Escape(std::string_view text) {
@@ -174,11 +175,11 @@ class Reader {
       else if (tag == "alias")
         _aliases.push_back(
             {Filled(node.attribute("of"), scope), Filled(node.attribute("name"), scope), _file->At(node)});
-      else if (tag == "first" || tag == "next")
+      else if (const auto turn = TURNS.find(tag); turn != TURNS.end())
         for (const std::string& name : Words(Filled(node.attribute("pictures"), scope)))
-          _early.emplace_back(name, tag == "first" ? 0 : 1, _file->At(node));
+          _early.emplace_back(name, turn->second, _file->At(node));
       else if (tag != "recipe" && tag != "defs")
-        Report(node, fmt::format("<{}> is no picture, alias, first, next, recipe, defs or each", tag));
+        Report(node, fmt::format("<{}> is no picture, alias, first, next, board, recipe, defs or each", tag));
     }
   }
 
@@ -319,7 +320,7 @@ class Reader {
   AllKnown _recipes, _defs;
   std::vector<Drawing> _drawings;
   std::vector<Alias> _aliases;
-  std::vector<std::tuple<std::string, int, Place>> _early;
+  std::vector<std::tuple<std::string, ETurn, Place>> _early;
   const XmlFile* _file = nullptr;  // the one that is being read
   std::set<std::string> _used;     // of _defs, by the picture that is being drawn
   std::string _definitions;        // their SVG

@@ -8,6 +8,9 @@
 
 constexpr std::string_view EVERYWHERE = "everywhere";
 
+// When a picture is wanted: by the first windows, by what follows them, by a new player on his first board, or later.
+enum class ETurn : std::uint8_t { First, Next, Board, Any };
+
 // One picture of content/pictures/ with its recipes worked out. Lengths are units of the drawing.
 struct Drawing {
   std::string name;               // with its folder: "common/panel"
@@ -23,7 +26,7 @@ struct Drawing {
   double scale = 1;       // canvas units to a unit of the drawing
   double density = 1;     // texels to a canvas unit
   std::string seen;       // where: those of one place lie together
-  int turn = 2;           // among those: 0 if a first window shows it, 1 if the next one may
+  ETurn turn = ETurn::Any;
 };
 
 // Reads content/pictures/*.xml; docs/pictures.md says what they may hold. Mistakes are reported.

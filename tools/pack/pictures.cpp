@@ -8,7 +8,7 @@
 #include "pack/Atlas.h"
 
 namespace {
-constexpr std::string_view FIRST = "first";  // of the pages for everywhere the one that first windows need
+constexpr std::string_view FIRST = "first";  // of the pages for everywhere those that are wanted early
 
 void PackColours(Packer& packer) {
   std::string list = packer.Read("colours.txt");
@@ -98,12 +98,12 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
   for (auto& [place, members] : places) {
     std::ranges::stable_sort(members, {}, [&](std::size_t i) { return drawings[i].turn; });
     std::vector<const Pixels*> pixels;
-    std::array<std::size_t, 2> early{};
+    std::vector<ETurn> turns;
     for (std::size_t i : members) {
       pixels.push_back(&rendered[i]->pixels);
-      if (const auto turn = static_cast<std::size_t>(drawings[i].turn); turn < early.size()) ++early[turn];
+      turns.push_back(drawings[i].turn);
     }
-    Atlas own = PlaceOnPages(pixels, PICTURE_PAGE, early);
+    Atlas own = PlaceOnPages(pixels, turns, PICTURE_PAGE);
     for (std::size_t i = 0; i < members.size(); ++i) {
       all.spots[members[i]] = own.spots[i];
       all.spots[members[i]].page += static_cast<int>(all.pages.size());
@@ -114,7 +114,7 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
       sizes.push_back(own.pages.size());
     list += fmt::format(" {} {}", place, own.pages.size());
     for (std::size_t i = 0; i < own.pages.size(); ++i)
-      placeNames += fmt::format("{}\n", place == EVERYWHERE && i == 0 ? FIRST : place);
+      placeNames += fmt::format("{}\n", place == EVERYWHERE && i < EARLY_PAGES ? FIRST : place);
     std::ranges::move(own.pages, std::back_inserter(all.pages));
   }
   std::ranges::sort(sizes, std::greater());
@@ -178,8 +178,8 @@ void PackPictures(Packer& packer) {
       all += " " + name;
     }
     keys.push_back(Key(d, version));
-    all += fmt::format(" {} {} {} {} {} {} {} {} {} {}", d.seen, d.turn, d.framed, d.standing, d.pivot.x, d.pivot.y,
-                       d.slice.left, d.slice.top, d.slice.right, d.slice.bottom) +
+    all += fmt::format(" {} {} {} {} {} {} {} {} {} {}", d.seen, static_cast<int>(d.turn), d.framed, d.standing,
+                       d.pivot.x, d.pivot.y, d.slice.left, d.slice.top, d.slice.right, d.slice.bottom) +
            keys.back();
   }
 
