@@ -151,16 +151,18 @@ void BattlePanelSkillView::OnFrame() {
   if (guideMove->IsActiveSelf()) PlaceGuide();
 }
 
-// Over the heads of heroes whom it would hide.
+// It hides no hero: it lies closer to the skills if that is enough, or else over their heads.
 void BattlePanelSkillView::PlaceGuide() {
-  constexpr float BELOW = 60, ABOVE = 110;  // what it has around its middle
-  float height = _guideHeight;
+  constexpr float BELOW = 42, ABOVE = 86, CLOSER = 52;  // what it has around its middle, and how far it gives way
+  float low = _guideHeight, high = _guideHeight;
   for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All()) {
     const auto heightOf = [this](glm::vec2 at) { return object->ToLocal(BattleRoot::ToInterface(at)).y; };
     const float feet = heightOf(hero->WorldPos()), head = heightOf(hero->HeadPos());
-    if (feet < _guideHeight + ABOVE && head > _guideHeight - BELOW) height = std::max(height, head + BELOW);
+    if (feet > _guideHeight + ABOVE || head < _guideHeight - CLOSER - BELOW) continue;
+    low = std::min(low, feet - ABOVE);
+    high = std::max(high, head + BELOW);
   }
-  guideMove->position.y = height;
+  guideMove->position.y = low >= _guideHeight - CLOSER ? low : high;
 }
 
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {
