@@ -80,6 +80,22 @@ TEST_F(Panel, IsReadableOnEveryPhone) {
   Screen::SetWindow(Screen::SMALLEST);
 }
 
+TEST_F(Panel, APageThatIsOpenedAgainListsNothingTwice) {
+  My().AddPush(1, KVUTime::Instance().GetLocalTimestamp(90'061), 86'400);
+  KVLog::Log_Push("a line");
+  for (const std::string page : PAGES) {
+    const auto count = [&] {
+      Tap("tabs/player");
+      Tap("tabs/" + page);
+      std::vector<Text*> texts;
+      Find("pages/" + page)->CollectBelow(texts);
+      return std::count_if(texts.begin(), texts.end(), [](const Text* text) { return text->object->IsActive(); });
+    };
+    const auto before = count();
+    EXPECT_EQ(count(), before) << page;
+  }
+}
+
 TEST_F(Panel, OnlyOpensForTestersAndClosesPageByPage) {
   const std::size_t tasksBefore = Tasks::Count();
   Tap("tabs/log");

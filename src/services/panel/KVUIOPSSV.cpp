@@ -22,6 +22,7 @@ class KVUIOPSSV final : public Component {
     std::vector<std::string> places;
     for (const KVOPSNodeModel& node : KVOPStrategy::Instance().GetNode())
       if (std::find(places.begin(), places.end(), node.NODE) == places.end()) places.push_back(node.NODE);
+    KVUIGm::NumberRows(*placeTemp);
     ShowRows(placeTemp, places, [this](Object& row, const std::string& place) {
       row.SetName(place);
       row.GetBelow<Text>()->SetText(place);
