@@ -3,13 +3,11 @@
 #include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Progress.h"
-#include "framework/UIManager.h"
 #include "framework/Util.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 
 namespace {
-
 void Append(std::vector<RewardShow>& all, const std::vector<RewardShow>& more) {
   all.insert(all.end(), more.begin(), more.end());
 }

@@ -14,7 +14,6 @@
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
 #include "framework/UIExtension.h"
-#include "framework/Util.h"
 #include "framework/WindowBase.h"
 #include "player/BagModule.h"
 #include "player/GuideModule.h"
