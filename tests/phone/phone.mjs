@@ -132,13 +132,15 @@ test('A fight waits while somebody calls', async () => {
   const site = await Site.open(), phone = await Phone.start();
   try {
     const game = await phone.open(site, {arguments: ['--seed', '7', '--script', '/play.txt'],
-      files: {'/play.txt': 'battle 3\nfight\nwait 3s\nsay they come\nwait 60s'}});
-    await game.says('they come', 100);
-    assert(await moves(game));
+      files: {'/play.txt': 'battle 3\ncrowd 20 10 1000000\nwhile value hits >= 0\nwait 10\nsay hits\nend'}});
+    await game.says('hits 1', 100);
+    const hits = () => Number(game.log.findLast(line => line.startsWith('hits ')).slice(5));
     for (const [event, isFighting] of [['blur', false], ['focus', true]]) {
       await game.run(event => { dispatchEvent(new Event(event)); }, event);
       await wait(.5);
-      assert.equal(await moves(game), isFighting, event);
+      const before = hits();
+      await wait(2);
+      assert.equal(hits() > before, isFighting, event);
     }
   } finally {
     await phone.stop();
