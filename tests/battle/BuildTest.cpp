@@ -710,6 +710,20 @@ TEST_F(Build, ARoadPieceThatIsTakenAwayLeavesNothingBehind) {
   EXPECT_FALSE(UIManager::IsOpen<UIBuildingOperatePop>());
 }
 
+TEST_F(Build, ARoadPieceThatFitsNowhereGoesToTheTray) {
+  for (int cell : GetAroundIndex(BattleManager::Map().RoadPath()[0].Front(), 2))
+    if (BattleManager::Map().GetGridState(cell) == GRID_EMPTY)
+      BattleManager::Buildings().CreateBuilding({.id = ARCHER, .index = cell});
+  BattleManager::UpdateMap();
+  auto& piece = *BattleManager::Buildings().CreateStandbyBuilding(CORNER, -1);
+  game.Run(.5f);
+  ASSERT_FALSE(piece.CanBePlaced());
+  piece.SetInStorage(true);
+  Drag(piece, GRASS);
+  EXPECT_TRUE(piece.InStandby());
+  EXPECT_TRUE(BattleStandby::Instance().CheckInStandby(piece.WorldPos()));
+}
+
 TEST_F(Build, ASavedRunGoesOnWhicheverItIs) {
   game.Restart();
   BattleManager::Init();

@@ -38,7 +38,7 @@ void ActorRoad::WarnOfGate() const {
 
 void ActorRoad::SetDefaultIndex() {
   FindPlacements();
-  if (_listValidResult.empty()) return;
+  if (_listValidResult.empty()) return BackToStandby();
   RoadPlacement wanted = _listValidResult[0];
   if (const GuideCfg* step = BattleManager::GuideStep(); step && step->OffsetIndex > 0)
     wanted = {step->OffsetIndex, step->RotIndex};
