@@ -171,15 +171,11 @@ void ActorBuilding::SetDefaultIndex() {
 void ActorBuilding::Move(glm::vec2 offset) {
   if (!_prePos) Tween::Stop(object);
   ActorBase::Move(offset);
-  _trial = FindTrial();
+  const int anchor = Bar().CheckInStandby(_curPos) ? -1 : AnchorIndex();  // the tray covers some cells
+  _trial = anchor < 0 ? BuildingPlace() : BuildingPlace(Cfg().Shape, anchor, _trial.rotType);
   object->rotation += std::remainder(TURN * static_cast<float>(_trial.rotType) - object->rotation, 360.f) * .3f;
   CheckValid();
   CheckScale();
-}
-
-BuildingPlace ActorBuilding::FindTrial() const {
-  const int anchor = Bar().CheckInStandby(_curPos) ? -1 : AnchorIndex();  // the tray covers some cells
-  return anchor < 0 ? BuildingPlace() : BuildingPlace(Cfg().Shape, anchor, _trial.rotType);
 }
 
 void ActorBuilding::TakeTrial() { SetDefaultGridIndex(_trial.offsetIndex, _trial.rotType, EBuildingMove::Straight); }

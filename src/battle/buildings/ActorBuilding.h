@@ -87,11 +87,10 @@ class ActorBuilding : public ActorBase {
   void PlaySetEffect();
   virtual void LookNowhere() {}  // it lies on the bar
   virtual std::int16_t RestingOrder() const { return BoardOrder::TOWER; }
-  virtual BuildingPlace FindTrial() const;  // for a finger that holds it where it is
-  virtual bool CanPutDown() const;          // there
-  virtual int GetDefaultIndex() const;      // the best free place, -1 for none
-  virtual void CheckValid();                // and marks the cells of Trial()
-  virtual glm::vec2 Lift() const;           // how it is raised while it is selected, as drawn
+  virtual bool CanPutDown() const;      // on Trial()
+  virtual int GetDefaultIndex() const;  // the best free place, -1 for none
+  virtual void CheckValid();            // and marks the cells of Trial()
+  virtual glm::vec2 Lift() const;       // how it is raised while it is selected, as drawn
   void ShowLift();
   void UpdatePos(EBuildingMove move);  // shows it on Trial()
 
