@@ -330,21 +330,6 @@ TEST(Offers, HelpRoadsAwayFromTheEdge) {
   }
 }
 
-TEST(Board, NothingIsBuiltOnSideHoles) {
-  BattleMapData layout = Parse(GARDEN_GATE);
-  const BattleMap without = ReadLayout(layout, TestBuildings());
-  for (int cell : {39, 29}) {  // where a tower and where the next piece of road would lie
-    const glm::vec2 pos = GetGridPos(cell) * 1000.f;
-    layout.raids.push_back({.ID = 60101, .PosX = static_cast<int>(pos.x), .PosY = static_cast<int>(pos.y)});
-  }
-  const BattleMap map = ReadLayout(layout, TestBuildings());
-  EXPECT_TRUE(without.CheckIndexValid(39));
-  EXPECT_FALSE(map.CheckIndexValid(39));
-  EXPECT_TRUE(CheckOutValid(without, ShapeOf(20101), 29));
-  EXPECT_FALSE(CheckOutValid(map, ShapeOf(20101), 29));
-  EXPECT_EQ(map.ViewRect().max, without.ViewRect().max);  // the player sees no more of the board for it
-}
-
 TEST(Layout, SaysWhyALevelCannotBePlayed) {
   const BattleMapData good = Parse(GARDEN_GATE);
   const struct {

@@ -29,7 +29,7 @@ inline const std::vector<BuildingCfg>& TestBuildings() {
     add(20108, "1 2/0 2/0 1");
     add(40101, "1000");
     add(40801, "1000");
-    add(60101, "2000");
+    add(60101, "0");
     return all;
   }();
   return rows;

@@ -48,11 +48,6 @@ void WalkPiece(const BuildingPlace& piece, CellList& path) {
 }
 }  // namespace
 
-bool BattleMap::IsUsed(int cell) const {
-  const int state = GetGridState(cell);
-  return state > GRID_EMPTY && state != GRID_SIDE_HOLE;  // these are seen only while somebody comes out
-}
-
 void BattleMap::Raise(int cell, int state) {
   int& now = _state[static_cast<std::size_t>(cell)];
   now = std::max(now, state);
@@ -94,7 +89,7 @@ void BattleMap::UpdateGridUsed(std::span<const BoardBuilding> buildings, int ign
 
   for (int cell = 0; cell < GRID_MAX; ++cell) {
     if (GetGridState(cell) == GRID_HOME) _homeRect.Add(GetGridRectByIndex(cell));
-    if (IsUsed(cell)) _viewRect.Add(GetGridRectByIndex(cell));
+    if (GetGridState(cell) > GRID_EMPTY) _viewRect.Add(GetGridRectByIndex(cell));
   }
 }
 
@@ -137,7 +132,8 @@ Rect BattleMap::CalcViewRect(const BuildingPlace* add, const BuildingPlace* excl
   Rect rect;
   auto covers = [](const BuildingPlace* b, int cell) { return b && CodeOnGrid(b->shape, b->offsetIndex, cell) > 0; };
   for (int cell = 0; cell < GRID_MAX; ++cell)
-    if (IsUsed(cell) ? !covers(exclude, cell) : covers(add, cell)) rect.Add(GetGridRectByIndex(cell));
+    if (GetGridState(cell) > GRID_EMPTY ? !covers(exclude, cell) : covers(add, cell))
+      rect.Add(GetGridRectByIndex(cell));
   return rect;
 }
 

@@ -20,7 +20,6 @@ enum EGridState {
   GRID_ROAD = 2,      // counted from the open end towards the home: 2, 3, 4 ... up to 998
   GRID_HOME = 999,
   GRID_TOWER = 1000,  // above this, what no tower can take over
-  GRID_SIDE_HOLE = 2000,
 };
 constexpr bool IsRoadState(int state) { return state >= GRID_ROAD && state < GRID_HOME; }
 
@@ -87,7 +86,6 @@ class BattleMap {
 
  private:
   void Raise(int cell, int state);
-  bool IsUsed(int cell) const;
   const CellList* FindRoad(int cell) const;
   void ChainRoad(const BuildingPlace& home, int exit, std::vector<const BoardBuilding*>& pieces);
 

@@ -155,9 +155,6 @@ BattleMap ReadLayout(const BattleMapData& layout, std::span<const BuildingCfg> r
   for (const BattleBuildingData& b : layout.buildings)
     if (const BuildingCfg* row = FindRow(rows, b.id))
       all.push_back({row, BuildingPlace(row->Shape, b.index, b.rotType)});
-  for (const RaidHoleData& raid : layout.raids)
-    if (const BuildingCfg* row = FindRow(rows, raid.ID))
-      all.push_back({row, BuildingPlace(row->Shape, raid.Cell(), 0)});
   return ReadBoard(all);
 }
 
