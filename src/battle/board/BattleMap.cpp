@@ -272,8 +272,7 @@ int BattleMap::GetDefaultIndex(const Shape& shape, bool onRoad) const {
     for (int i = 0; i < road.Count(); ++i) {
       if (GetGridState(road[i]) <= GRID_OPEN_END) continue;
       int company = 1;
-      for (int near : GetAroundIndex(road[i], 2))
-        company += GetGridState(near) >= GRID_TOWER || _tower.test(static_cast<std::size_t>(near));
+      for (int near : GetAroundIndex(road[i], 2)) company += _tower.test(static_cast<std::size_t>(near));
       spots.push_back({road[i], company * 100 - i});
     }
   std::stable_sort(spots.begin(), spots.end(), [](const Spot& a, const Spot& b) { return a.score > b.score; });

@@ -19,7 +19,7 @@ enum EGridState {
   GRID_OPEN_END = 1,  // where a road ends and enemies climb out; also the connector of a piece that joins no road
   GRID_ROAD = 2,      // counted from the open end towards the home: 2, 3, 4 ... up to 998
   GRID_HOME = 999,
-  GRID_TOWER = 1000,  // above this, what no tower can take over
+  GRID_TOWER = 1000,
 };
 constexpr bool IsRoadState(int state) { return state >= GRID_ROAD && state < GRID_HOME; }
 

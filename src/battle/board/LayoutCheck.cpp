@@ -163,9 +163,7 @@ std::string DrawBoard(const BattleMap& map) {
   for (int cell = 0; cell < GRID_MAX; ++cell) {
     int state = map.GetGridState(cell);
     char sign = map.CheckIndexValid(cell) ? '+' : '.';
-    if (state > GRID_TOWER)
-      sign = 'X';
-    else if (state == GRID_TOWER)
+    if (state == GRID_TOWER)
       sign = 'T';
     else if (state == GRID_HOME)
       sign = '#';

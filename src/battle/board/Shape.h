@@ -4,7 +4,7 @@
 #include "battle/board/Grid.h"
 
 // What a building covers, as rows of codes: 0 nothing, 1 a connector (a cell just outside it, where a road goes on),
-// 2 road, 999 home, 1000 a tower, above that whatever else stands there.
+// 2 road, 999 home, 1000 a tower.
 using Shape = std::vector<std::vector<int>>;
 
 // A quarter turn clockwise, and several of them.
