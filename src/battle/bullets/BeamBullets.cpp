@@ -147,7 +147,7 @@ class BulletTowerZH final : public BulletBase {
     Stretch();
     if (GameTime::Now() < _atkTime) return;
     _atkTime = GameTime::Now() + _interval;
-    SkillBase::RollAgain(_damage);
+    if (const SkillBase* skill = Skill()) skill->RollCritical(_damage);
     ActorList<ActorEnemyBase> touched;
     for (const Ref<ActorEnemyBase>& enemy : _touched)
       if (enemy && enemy->CanHit(_damage.TargetTypes)) AddWhole(touched, *enemy.Get());
@@ -155,8 +155,7 @@ class BulletTowerZH final : public BulletBase {
   }
   void CheckOut() override {}
   void OnHit(ActorBase& actor) override {
-    auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor);
-    if (enemy) _touched.push_back(enemy);  // he may still be in his hole
+    if (auto* enemy = dynamic_cast<ActorEnemyBase*>(&actor)) _touched.push_back(enemy);  // each tick asks who feels it
   }
   void OnOut(ActorBase& actor) override {
     std::erase_if(_touched, [&](const Ref<ActorEnemyBase>& enemy) { return !enemy || enemy.Get() == &actor; });

@@ -136,11 +136,11 @@ void BulletBase::ShowHit(glm::vec2 at, float scale) {
 
 ActorBase* BulletBase::Attacker() const { return BattleManager::GetActor(_damage.AttackID); }
 
-float BulletBase::SkillRadius() const {
+const SkillBase* BulletBase::Skill() const {
   ActorBase* attacker = Attacker();
-  const SkillBase* skill = attacker ? attacker->GetSkill(_damage.SkillID) : nullptr;
-  return skill ? skill->GetAttr(EAttr::Radius) : 1;
+  return attacker ? attacker->GetSkill(_damage.SkillID) : nullptr;
 }
+float BulletBase::SkillRadius() const { return Skill() ? Skill()->GetAttr(EAttr::Radius) : 1; }
 
 // ---- flight
 
@@ -187,7 +187,7 @@ void BulletStrike::OnUpdate() {
 void BulletNormalBase::OnShow() {
   _hideTime = static_cast<float>(_cfg->AnimPlayTime) * .001f;
   _actor = Attacker();
-  if (const SkillBase* skill = _actor ? _actor->GetSkill(_damage.SkillID) : nullptr)
+  if (const SkillBase* skill = Skill())
     if (const float duration = skill->GetAttr(EAttr::Duration); duration > 0) _hideTime = duration;
   SetContact(true);
 }

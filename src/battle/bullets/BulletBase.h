@@ -49,7 +49,8 @@ class BulletBase : public Touching {
   void HurtArea(glm::vec2 centre, float radius, int targetTypes, bool useBodyPos = false);
   void ShowHit(glm::vec2 at, float scale = 1);  // as its row says
   ActorBase* Attacker() const;
-  float SkillRadius() const;  // of the attacker's skill; 1 without it
+  const SkillBase* Skill() const;  // of the attacker, that fired it
+  float SkillRadius() const;       // 1 without a skill
 
   const BulletCfg* _cfg = nullptr;
   DamageData _damage;

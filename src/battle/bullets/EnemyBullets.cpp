@@ -49,8 +49,8 @@ class BulletTrap final : public BulletEnemy {
  protected:
   void OnShow() override {
     BulletEnemy::OnShow();
-    ActorBase *attacker = Attacker(), *target = _target.Get();
-    const SkillBase* skill = attacker ? attacker->GetSkill(_damage.SkillID) : nullptr;
+    const ActorBase* target = _target.Get();
+    const SkillBase* skill = Skill();
     if (!skill || !target || target->Hp() <= 0) return Hide();
     _interval = _time = 1 / skill->GetAttr(EAttr::AtkSpeed);
     object->position = _curPos = target->WorldPos();
@@ -162,9 +162,8 @@ class BulletEnemy3 final : public BulletBase {
       _arc.BeginHigh(_curPos, to, 3, speed);
   }
   void Land() {
-    ActorBase* attacker = Attacker();
-    const bool hasSkill = attacker && attacker->GetSkill(_damage.SkillID);
-    const float radius = hasSkill ? SkillRadius() : 0;
+    const ActorBase* attacker = Attacker();
+    const float radius = Skill() ? SkillRadius() : 0;
     ShowHit(_curPos, std::max(1.f, radius));
     if (radius > 0) {
       for (ActorBase* actor :

@@ -68,18 +68,11 @@ std::optional<DamageData> SkillBase::CreateDamage() {
   return hit;
 }
 
-static float DrawCritical(const ActorBase& attacker) {
-  const float odds = attacker.GetAttr(EAttr::CriOdds);
+float SkillBase::GetCri() const {
+  const float odds = _actor->GetAttr(EAttr::CriOdds);
   if (odds <= 0 || odds * 10000 <= static_cast<float>(Random::Rules().Int(0, 10000))) return 0;
-  const float times = attacker.GetAttr(EAttr::CriDamage);
+  const float times = _actor->GetAttr(EAttr::CriDamage);
   return times < .01f ? 1.5f : times;
-}
-
-float SkillBase::GetCri() const { return DrawCritical(*_actor); }
-
-void SkillBase::RollAgain(DamageData& hit) {
-  const ActorBase* attacker = BattleManager::GetActor(hit.AttackID);
-  hit.SetCritical(attacker ? DrawCritical(*attacker) : 0);
 }
 
 void SkillBase::OnTargetHurt(const DamageData& hit) {

@@ -28,9 +28,7 @@ class SkillBase : public AttributeOwner {
   virtual std::optional<DamageData> CreateDamage();
   virtual DamageData CreateNoTargetDamage();
   virtual float GetCri() const;  // what a critical hit is multiplied by; up to 1: it is none
-
-  // For a hit that is kept and strikes again, as a beam or a pool does: each time it may be critical or not.
-  static void RollAgain(DamageData& hit);
+  void RollCritical(DamageData& hit) const { hit.SetCritical(GetCri()); }
 
   // ---- what it is
   int ID() const { return _cfg.ID; }
@@ -49,7 +47,6 @@ class SkillBase : public AttributeOwner {
   // Announces the hit, lets the actor attack with it and tells that it is done. False if somebody called it off.
   bool Cast(DamageData& hit);
   DamageData NewDamage() const;  // CreateNoTargetDamage before buffs hear of it
-  void RollCritical(DamageData& hit) const { hit.SetCritical(GetCri()); }
 
   ActorBase* _actor = nullptr;
   float _cdTime = 0, _cdMax = 0;
