@@ -6,7 +6,6 @@
 #include "battle/run/BattleData.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/ObjectPool.h"
-#include "engine/Time.h"
 #include "framework/GameEvents.h"
 
 // Skills that give attributes and buffs in place of blows.

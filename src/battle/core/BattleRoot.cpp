@@ -30,7 +30,6 @@ BattleRoot& BattleRoot::Instance() {
 void BattleRoot::OnCreated() {
   instance = this;
   sceneCamera->halfHeight = SIZE_INIT;
-  sceneCamera->heightAxis = {0, 1};
 }
 
 void BattleRoot::LoadMap(std::string_view ground, Colour light) {

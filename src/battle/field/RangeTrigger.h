@@ -28,5 +28,5 @@ class RangeTrigger : public Touching {
     bool isTold = false;
   };
   double _nextCheck = 0;        // game time
-  std::vector<Inside> _inside;  // also who cannot be hit yet: he climbs out of his hole, or flies too high
+  std::vector<Inside> _inside;  // also who cannot be hit for now
 };

@@ -15,8 +15,8 @@ struct HeroOrder {
 };
 using HeroMachine = StateMachine<EHeroState, HeroOrder>;
 
-// A hero guards his post, at first the home: whoever comes near it is chased and fought. The joystick moves all heroes
-// at once, and then their post is where they stop.
+// A hero guards his post, the place where he was shown: whoever comes near it is chased and fought. The joystick moves
+// all heroes at once, and then their post is where they stop.
 //
 // A kind says in Shoot what its blow is.
 class ActorHeroBase : public ActorBase {

@@ -51,12 +51,11 @@ class ActorTower : public ActorBuilding {
   virtual void LookAtHole();
 
  protected:
-  virtual void CheckTarget();   // looks for one, at most five times a second
-  virtual void LookAtTarget();  // a tenth of the way in each frame
-  // A fan of Bullet + 1 bullets, 15 degrees apart or less if he is far away. Only a single one flies at the target
-  // itself.
-  virtual void DoShoot(DamageData hit);
-  // Bullet + 1 bullets, the first one in this direction and each so many degrees on.
+  virtual void CheckTarget();            // looks for one, at most five times a second
+  virtual void LookAtTarget();           // a tenth of the way in each frame
+  virtual void DoShoot(DamageData hit);  // a fan: 15 degrees from one to the next, or less if he is far away
+  // Bullet + 1 bullets, the first one in this direction and each so many degrees on. Only a single one flies at the
+  // target itself.
   void Fire(DamageData hit, float first, float step);
   void SetSquareRange();                                // CircleRange cells around it
   void ShowShoot(const DamageData& hit, glm::vec2 at);  // flash and sound of its bullet
