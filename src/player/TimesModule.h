@@ -49,5 +49,5 @@ class TimesModule final : public DataBase<TimesModule> {
 };
 template <>
 struct EnumRange<TimesModule::ECounter> {
-  static constexpr int First = 21002, Count = 29009;
+  static constexpr int First = TimesModule::FREE_KINDS, Count = TimesModule::HINT_FLAG - First + 1;
 };
