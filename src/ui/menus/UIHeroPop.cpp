@@ -27,8 +27,7 @@ class UIHeroPop final : public WindowBase {
 
   void OnClickUp() {
     if (!_heroData) return;
-    if (!BagModule::Instance().IsEnough(CollectModule::Instance().GetRoleUpLevelCost(*_heroData)))
-      return Util::FloatTips("Common_PropLack");
+    if (!BagModule::Instance().IsEnough(details->Price())) return Util::FloatTips("Common_PropLack");
     CollectModule::Instance().UpLevelHero(_heroData->ID);
     Celebrate(heroItem->object);
   }

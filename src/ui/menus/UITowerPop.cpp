@@ -24,7 +24,7 @@ class UITowerPop final : public WindowBase {
   }
 
   void OnClickUp() {
-    if (!_towerData || !details->CanPay()) return;
+    if (!_towerData || !CanPay(details->Price())) return;
     TowerModule::Instance().UpLevelTower(_towerData->TowerId, false);
     Celebrate(towerItem->object);
   }

@@ -12,7 +12,7 @@ class GrowthDetails final : public Component {
   void Show(const AttrList::Attributes& now, const AttrList::Attributes& next, const BagModule::Costs& price,
             bool isUnlocked, int most = 0);
   void ShowLock(int unlock);  // of who is not there yet: what opens him; 0 for all others
-  bool CanPay() const { return ::CanPay(_price); }
+  const BagModule::Costs& Price() const { return _price; }
 
   Bound<TowerUplevelList> uplevelList;
   FIELDS_OF(Component, attrList, uplevelList, costTemp, costsRoot, upBtn, maxTip, lockTip)
