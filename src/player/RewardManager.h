@@ -8,7 +8,7 @@ class RewardManager {
   // shows it. Answers what he got, a line for each prop, without the bonus.
   static std::vector<RewardShow> GetReward(const std::vector<RewardShow>& rewards, bool isShow = true,
                                            bool ignoreVIP = false);
-  // Whoever is in a battle, or about to be, sees it when he is in the menu again.
+  // Whoever may be in a battle sees it when he is in the menu again.
   static void GetRewardShownLater(const std::vector<RewardShow>& rewards);
   static void Exchange(int exchangeID, int exchangeTimes);  // one prop for another; nothing happens if he lacks it
   // Shows without giving. While the player looks at others these come after them.

@@ -343,10 +343,6 @@ const struct {
      [] { UIManager::OpenPop<UITowerStepsWindow>(TowerData{.TowerId = 3, .Level = 7, .Unlock = true, .Quality = 2}); }},
     {"UIUnlockPop",
      [] {
-       UIManager::OpenPop<UIUnlockPop>(1, std::vector{124, 201, 301, 701, 1004, 1202});
-     }},
-    {"UIUnlockPop",
-     [] {
        UIManager::OpenPop<UIUnlockPop>(2, std::vector{124, 1009});
      }},
     {"UIUseNoAdCardPop",

@@ -20,7 +20,7 @@
 
 using Gifts = std::vector<const ActivityGiftCfg*>;
 
-// Gifts of one kind, under its name.
+// Gifts of one kind, under its name; those of the day go without.
 class DailyGiftSortView final : public Component {
  public:
   void Show(const Gifts& gifts, bool isNamed) {

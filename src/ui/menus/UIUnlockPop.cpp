@@ -58,7 +58,7 @@ class UnlockItemView final : public Component {
 };
 EXPORT_CLASS(UnlockItemView)
 
-// Things that have opened, or that will open next. Arguments: 1 for the former, 2 for the latter, and their ids.
+// Something that has opened, or all that will open next. Arguments: 1 for the former, 2 for the latter, and the ids.
 class UIUnlockPop final : public WindowBase {
  public:
   void OnOpen() override {
