@@ -154,6 +154,7 @@ class Object final {
   std::int8_t sorting = -1;
   std::uint8_t layer = 0;  // what queries filter by, see LayerMask
   std::int16_t order = 0;
+  bool isRow = false;  // ShowRows made it, out of the one that all such rows follow
 
  private:
   // Thousands are walked over in every frame: what that reads ends with the place of the children.

@@ -27,6 +27,7 @@ Object* Object::CopyTree() const {
     if (child->_dying) continue;
     Object* below = child->CopyTree();
     below->_parent = copy;
+    below->isRow = child->isRow;  // the copy itself may stand anywhere
     copy->_children.push_back(below);
   }
   return copy;

@@ -3,27 +3,26 @@
 #include <fmt/format.h>
 
 namespace {
-Object* FindRow(const Object& sample, int index) {
-  const std::string name = fmt::format("{}_{}", sample.Name(), index);
-  for (Object* child : sample.Parent()->Children())
-    if (child->Name() == name && !child->IsDestroyed()) return child;
+Object* RowAfter(const Object& last) {
+  const auto& all = last.Parent()->Children();
+  for (auto next = std::find(all.begin(), all.end(), &last) + 1; next != all.end() && (*next)->isRow; ++next)
+    if (!(*next)->IsDestroyed()) return *next;
   return nullptr;
 }
 }  // namespace
 
-Object* detail::TakeRow(Object& sample, int index) {
-  sample.SetActive(false);
-  Object* row = FindRow(sample, index);
+Object* detail::TakeRow(const Object& sample, const Object& last, int index) {
+  Object* row = RowAfter(last);
   if (!row) {
     row = sample.Clone();
-    row->SetName(fmt::format("{}_{}", sample.Name(), index));
-    row->SetSiblingIndex(sample.SiblingIndex() + 1 + index);
+    row->isRow = true;
+    row->SetSiblingIndex(last.SiblingIndex() + 1);
   }
+  row->SetName(fmt::format("{}_{}", sample.Name(), index));
   row->SetActive(true);
   return row;
 }
 
-void detail::HideRowsFrom(Object& sample, int index) {
-  sample.SetActive(false);
-  while (Object* row = FindRow(sample, index++)) row->SetActive(false);
+void detail::HideRowsAfter(const Object& last) {
+  for (Object* row = RowAfter(last); row; row = RowAfter(*row)) row->SetActive(false);
 }

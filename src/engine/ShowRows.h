@@ -6,7 +6,8 @@
 //   ShowRows(rewardTemp, rewards);  // calls Show(reward) of each row
 //   ShowRows(textTemp, lines, [](Text& row, const std::string& line) { row.SetText(line); });
 //
-// Rows are kept for the next time. They follow the first one and are called after it: reward_0, reward_1 ...
+// Rows are kept for the next time and follow the first one. They are called after it, reward_0, reward_1 ..., until
+// somebody names them otherwise.
 namespace detail {
 template <class F>
 struct RowOf : RowOf<decltype(&F::operator())> {};
@@ -30,8 +31,8 @@ Row* AsRow(Object& object) {
     return object.Get<Row>();
 }
 
-Object* TakeRow(Object& sample, int index);
-void HideRowsFrom(Object& sample, int index);
+Object* TakeRow(const Object& sample, const Object& last, int index);
+void HideRowsAfter(const Object& last);
 }  // namespace detail
 
 // `fill` takes the row and the item, and the item's number if it wants it. Answers the rows that are shown.
@@ -42,10 +43,13 @@ std::vector<Row*> ShowRows(const Bound<Row>& sample, Items&& items, F fill) {
     first = sample.target;
   else
     first = sample->object;
+  first->SetActive(false);
+  Object* last = first;
   std::vector<Row*> rows;
   int index = 0;
   for (auto&& item : items) {
-    Row& row = *detail::AsRow<Row>(*detail::TakeRow(*first, index));
+    last = detail::TakeRow(*first, *last, index);
+    Row& row = *detail::AsRow<Row>(*last);
     if constexpr (std::is_invocable_v<F, Row&, decltype(item), int>)
       fill(row, item, index);
     else
@@ -53,7 +57,7 @@ std::vector<Row*> ShowRows(const Bound<Row>& sample, Items&& items, F fill) {
     rows.push_back(&row);
     ++index;
   }
-  detail::HideRowsFrom(*first, index);
+  detail::HideRowsAfter(*last);
   return rows;
 }
 template <class Row, class Items>

@@ -278,5 +278,12 @@ TEST_F(ListTest, FewRowsOutOfOne) {
   EXPECT_EQ(names(), "title reward_0 reward_0 reward_1 more ");  // the old one is still on its way out
   Run(1);
   EXPECT_EQ(names(), "title reward_0 reward_1 more ");
+
+  rows->Find("reward_0")->SetName("bonus");
+  board = board->object->Clone()->Get<Board>();
+  rows = board->object->Find("rows");
+  EXPECT_EQ(names(), "title bonus reward_1 more ");
+  ShowRows(board->sample, std::vector{1, 2, 3}, [](Entry& row, int item) { row.line = item; });
+  EXPECT_EQ(names(), "title reward_0 reward_1 reward_2 more ") << "whatever they were called, also in a copy";
 }
 }  // namespace

@@ -30,12 +30,6 @@ void KVUIGm::OpenErrorSV(std::vector<std::string> list, std::vector<std::string>
   panel->ShowTitle();
 }
 
-void KVUIGm::NumberRows(const Object& sample) {
-  int number = 0;
-  for (Object* row : sample.Parent()->Children())
-    if (row != &sample) row->SetName(fmt::format("{}_{}", sample.Name(), number++));
-}
-
 void KVUIGm::OnClickClose() {
   if (log->object->IsActiveSelf())
     log->Close();

@@ -13,9 +13,6 @@ class KVUIGm final : public Component {
   static void ShowUI();
   // Lines to read in front of the page, and the names they go by in KVUText; none for what is kept nowhere.
   static void OpenErrorSV(std::vector<std::string> list, std::vector<std::string> tags = {});
-  // Play scripts find some rows by names of their own, ShowRows by their numbers: these they get back before it is
-  // called. Nothing else may lie beside them.
-  static void NumberRows(const Object& sample);
 
   void OnClickClose();  // the lines, then the page, then the panel
   void OnTab(bool isOn);

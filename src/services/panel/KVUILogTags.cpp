@@ -11,7 +11,6 @@ class KVUILogTags final : public Component {
   void OnEnabled() override {
     _tags.clear();
     const auto show = [this](const Bound<Toggle>& sample, const auto& tags) {
-      KVUIGm::NumberRows(*sample->object);
       ShowRows(sample, tags, [this](Toggle& row, const std::string& tag) {
         row.object->SetName(tag);
         row.object->GetBelow<Text>()->SetText(tag);

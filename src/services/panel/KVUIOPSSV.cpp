@@ -22,7 +22,6 @@ class KVUIOPSSV final : public Component {
     std::vector<std::string> places;
     for (const KVOPSNodeModel& node : KVOPStrategy::Instance().GetNode())
       if (std::find(places.begin(), places.end(), node.NODE) == places.end()) places.push_back(node.NODE);
-    KVUIGm::NumberRows(*placeTemp);
     ShowRows(placeTemp, places, [this](Object& row, const std::string& place) {
       row.SetName(place);
       row.GetBelow<Text>()->SetText(place);

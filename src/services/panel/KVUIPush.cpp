@@ -160,7 +160,6 @@ class KVUIPush final : public Component {
   void ShowRecords(bool isAllowed) {
     auto& all = KVDUserData::GetInstance().m_List_Push;
     if (isAllowed) std::erase_if(all, [](const KVSKeySValueModel& record) { return Times(record).IsOver(); });
-    KVUIGm::NumberRows(*recordTemp->object);
     ShowRows(recordTemp, isAllowed ? all : std::vector<KVSKeySValueModel>());
     nothing->SetActive(!isAllowed || all.empty());
   }
@@ -171,7 +170,6 @@ class KVUIPush final : public Component {
     const auto& all = KVOPSPushModel::LANGUAGES;
     const auto* found = std::find_if(std::begin(all), std::end(all), [&](const auto& one) { return one.first == now; });
     const std::string_view read = found == std::end(all) ? all->first : found->first;
-    KVUIGm::NumberRows(*codeTemp->object);
     ShowRows(codeTemp, all, [this, read](Toggle& row, const auto& spoken) {
       const std::string code(spoken.first);
       row.object->SetName(code);
