@@ -168,14 +168,14 @@ class KVUIPush final : public Component {
     const std::string now = KVOPushMgr::Instance().GetLanguage();
     language->SetText(fmt::format("The device speaks {}, the game \"{}\"", KorvoSDK::UTGetLanguage(), now));
     const auto& all = KVOPSPushModel::LANGUAGES;
-    const auto* found = std::find_if(std::begin(all), std::end(all), [&](const auto& one) { return one.first == now; });
-    const std::string_view read = found == std::end(all) ? all->first : found->first;
+    const auto* read = std::find_if(std::begin(all), std::end(all), [&](const auto& one) { return one.first == now; });
+    if (read == std::end(all)) read = all;  // English
     ShowRows(codeTemp, all, [this, read](Toggle& row, const auto& spoken) {
       const std::string code(spoken.first);
       row.object->SetName(code);
       row.object->GetBelow<Text>()->SetText(code);
       row.changed.Clear();
-      row.SetOn(read == code, false);
+      row.SetOn(read == &spoken, false);
       row.changed.Set(life, [this, code](bool isOn) {
         if (isOn) Speak(code);
       });
