@@ -1,9 +1,6 @@
 #include "player/LevelModule.h"
 
-#include "config/ConstValue.h"
 #include "config/Levels.h"
-#include "config/Progress.h"
-#include "framework/Util.h"
 #include "player/RedManager.h"
 #include "player/RewardManager.h"
 

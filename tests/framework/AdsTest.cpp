@@ -1,6 +1,5 @@
 #include "config/ConstValue.h"
 #include "config/Shop.h"
-#include "engine/Store.h"
 #include "framework/UIManager.h"
 #include "player/ADManager.h"
 #include "player/PurchaseModule.h"

@@ -1,4 +1,3 @@
-#include "battle/run/BattleData.h"
 #include "config/Activities.h"
 #include "config/ConstValue.h"
 #include "config/Levels.h"

@@ -1,7 +1,6 @@
 #include "battle/run/BattleModule.h"
 #include "config/ConstValue.h"
 #include "config/Shop.h"
-#include "player/CollectModule.h"
 #include "player/PlayerModule.h"
 #include "player/RedManager.h"
 #include "player/ShopModule.h"

@@ -1,6 +1,5 @@
 #include "config/Progress.h"
 
-#include "config/ConstValue.h"
 #include "config/Levels.h"
 #include "config/Shop.h"
 #include "engine/Store.h"

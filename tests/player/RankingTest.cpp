@@ -1,8 +1,6 @@
 #include "config/Activities.h"
 #include "config/Levels.h"
-#include "engine/Json.h"
 #include "player/LevelModule.h"
-#include "player/PlayerModule.h"
 #include "player/RankingModule.h"
 #include "player/RedManager.h"
 #include "player/TimesModule.h"

@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "battle/board/Grid.h"
 #include "battle/flow/BattleModeBase.h"
-#include "battle/run/BattleModule.h"
 #include "battle/towers/ActorTower.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"

@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "battle/buildings/BattleShop.h"
 #include "battle/core/BattleManager.h"
-#include "battle/field/BattleBuffs.h"
 #include "battle/flow/BattleModeBase.h"
 #include "battle/run/BattleModule.h"
 #include "engine/Button.h"

@@ -12,7 +12,6 @@
 #include "engine/PictureMemory.h"
 #include "engine/Renderer.h"
 #include "engine/Screen.h"
-#include "engine/ScrollView.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/CrossWindow.h"

@@ -17,7 +17,6 @@
 #include "player/TimesModule.h"
 #include "player/TowerModule.h"
 #include "player/UnlockManager.h"
-#include "player/VIPModule.h"
 #include "services/native/StandIn.h"
 #include "tests/support/KeepTables.h"
 #include "tests/ui/WindowTest.h"

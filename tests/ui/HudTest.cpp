@@ -9,7 +9,6 @@
 #include "battle/flow/ComeAndGo.h"
 #include "battle/heroes/ActorHeroBase.h"
 #include "battle/run/BattleModule.h"
-#include "engine/Image.h"
 #include "engine/Pointer.h"
 #include "engine/ProgressBar.h"
 #include "engine/Screen.h"

@@ -8,7 +8,6 @@
 #include "config/Shop.h"
 #include "engine/Button.h"
 #include "engine/Pointer.h"
-#include "engine/Template.h"
 #include "engine/Text.h"
 #include "framework/CrossWindow.h"
 #include "framework/SettingModule.h"

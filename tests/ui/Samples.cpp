@@ -12,7 +12,6 @@
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
 #include "framework/Util.h"
-#include "framework/WindowBase.h"
 #include "player/ActivityModule.h"
 #include "player/BagModule.h"
 #include "player/CollectModule.h"

@@ -6,7 +6,6 @@
 #include "engine/Text.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
-#include "framework/UIManager.h"
 
 void ActorSpeechBubble::Show(const ActorBase& actor, std::string_view message, float duration) {
   _actor = &actor;

@@ -15,7 +15,6 @@
 #include "framework/DelayTimer.h"
 #include "framework/GameEvents.h"
 #include "framework/Geometry.h"
-#include "framework/Util.h"
 #include "player/UnlockManager.h"
 
 namespace {

@@ -23,7 +23,6 @@
 class UIBuyCoinPop;
 
 namespace {
-
 // A road grows at its open end.
 bool CanAnyRoadGrow() {
   const BattleMap& map = BattleManager::Map();

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/Button.h"
-#include "engine/Image.h"
 #include "engine/Text.h"
 #include "ui/battle/MonsterPreviewPopup.h"
 

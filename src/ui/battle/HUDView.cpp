@@ -15,7 +15,6 @@
 #include "engine/Template.h"
 #include "engine/Tween.h"
 #include "framework/AudioManager.h"
-#include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
 #include "framework/GameEvents.h"
 #include "framework/UIManager.h"
@@ -40,7 +39,6 @@ T* Take(std::vector<T*>& pool, std::string_view name, Object* parent, std::size_
 }  // namespace
 
 void HUDView::Show(const Life& shown, const DropTargets& targets) {
-  _shown = &shown;
   _targets = targets;
   for (Object* group : {bars.target, floats.target, bubbles.target})
     for (Object* one : group->Children()) one->SetActive(false);
@@ -50,11 +48,11 @@ void HUDView::Show(const Life& shown, const DropTargets& targets) {
   GlobalEvent::AddEvent<EGameEvent::BattleHpBar>(shown, [this](int insID) { OnCreateHpBar(insID); });
   GlobalEvent::AddEvent<EGameEvent::BattleFloat>(
       shown, [this](std::string_view text, EDamageType type, glm::vec2 screen) { OnFloat(text, type, screen); });
-  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this](ActorEnemyBase& enemy, bool speaks) {
-    if (speaks) Start(*_shown, Speech(&enemy));
+  BattleEvent::AddEvent<EBattleEvent::CreateMonster>(shown, [this, &shown](ActorEnemyBase& enemy, bool speaks) {
+    if (speaks) Start(shown, Speech(&enemy));
   });
-  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(shown,
-                                                    [this](int monster) { Start(*_shown, ShowBossWarn(monster)); });
+  GlobalEvent::AddEvent<EGameEvent::BattleBossWarn>(
+      shown, [this, &shown](int monster) { Start(shown, ShowBossWarn(monster)); });
   GlobalEvent::AddEvent<EGameEvent::BattleDrop>(
       shown, [this](int prop, int num, int mostIcons, glm::vec2 screen) { OnDrop(prop, num, mostIcons, screen); });
 

@@ -46,7 +46,6 @@ class HUDView final : public Component {
   Bound<Clips> bossComes;
   Bound<Image> bossModel;
   Bound<Text> bossName, bossTrick;
-  const Life* _shown = nullptr;
   DropTargets _targets;
   std::map<std::string_view, std::vector<ActorBar*>> _listHp;  // by template
   std::vector<BattleFloatView*> _listFloat;

@@ -6,7 +6,6 @@
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Renderer.h"
-#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"
 #include "framework/Util.h"

@@ -10,7 +10,6 @@
 #include "config/Levels.h"
 #include "config/Texts.h"
 #include "engine/ProgressBar.h"
-#include "engine/ShowRows.h"
 #include "framework/AudioManager.h"
 #include "framework/GameEvents.h"
 #include "framework/UIExtension.h"
@@ -21,7 +20,6 @@
 #include "player/LimitGainModule.h"
 #include "player/PurchaseModule.h"
 #include "player/UnlockManager.h"
-#include "ui/Texts.h"
 #include "ui/battle/BattlePanelBuildingView.h"
 #include "ui/battle/BattlePanelSkillView.h"
 #include "ui/battle/BattleTimeView.h"
@@ -167,9 +165,7 @@ class UIBattleWindow final : public WindowBase {
   // Those who come make it swell when they arrive.
   void OnCoin(int add) {
     coins->SetData(RunProp::PENNIES, Coins());
-    if (add < 0) {
-      UIExtension::Swell(coins->object, {.2f, .2f}, .2f);
-    }
+    if (add < 0) UIExtension::Swell(coins->object, {.2f, .2f}, .2f);
     if (panelBuildingView->object->IsActive()) panelBuildingView->RefreshCost();
     ShowCoinTips();
   }

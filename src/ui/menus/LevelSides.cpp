@@ -1,7 +1,6 @@
 #include "config/Activities.h"
 #include "engine/Button.h"
 #include "engine/Clips.h"
-#include "engine/Layout.h"
 #include "engine/ShowRows.h"
 #include "engine/Text.h"
 #include "framework/GameEvents.h"

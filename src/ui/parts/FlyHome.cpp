@@ -1,7 +1,6 @@
 #include "ui/parts/FlyHome.h"
 
 #include "config/Props.h"
-#include "engine/Renderer.h"
 #include "engine/Time.h"
 #include "framework/DelayTimer.h"
 #include "framework/EffectManager.h"
