@@ -173,6 +173,7 @@ void ActorBuilding::Move(glm::vec2 offset) {
   ActorBase::Move(offset);
   const int anchor = Bar().CheckInStandby(_curPos) ? -1 : AnchorIndex();  // the tray covers some cells
   _trial = anchor < 0 ? BuildingPlace() : BuildingPlace(Cfg().Shape, anchor, _trial.rotType);
+  // Long pieces lie on their side in the tray.
   object->rotation += std::remainder(TURN * static_cast<float>(_trial.rotType) - object->rotation, 360.f) * .3f;
   CheckValid();
   CheckScale();

@@ -304,8 +304,8 @@ void BattleModeBase::OpenChoice() { UIManager::OpenWindow<UIChooseBuffPop>(EWind
 void BattleModeBase::SaveBoard(BattleData& run) const {
   buildings.SaveBoard(run);
   const auto heroes = actors.heroes.All();
-  if (const ActorHeroBase* middle = heroes.empty() ? nullptr : heroes[heroes.size() / 2]; middle && middle->WasLed())
-    run.MapData.heroIndex = GetGridIndexByPos(middle->Post());
+  if (const std::size_t middle = heroes.size() / 2; !heroes.empty() && heroes[middle]->WasLed())
+    run.MapData.heroIndex = GetGridIndexByPos(heroes[middle]->Post());
   if (_state != EBattleState::Building) return;
   run.Walls.clear();
   for (const ActorWall* wall : actors.walls.All())
