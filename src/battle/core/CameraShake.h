@@ -10,15 +10,15 @@ class CameraShake {
   void Shake(Camera& camera, float intensity = .05f, float duration = 2) {  // units; seconds
     _camera = &camera;
     _intensity = intensity;
-    _left = duration;
+    _timer = duration;
   }
   void OnUpdate() {
-    if (_left <= 0 || !_camera) return;
+    if (_timer <= 0 || !_camera) return;
     _camera->object->position += Random::Looks().InCircle(_intensity);
-    _left -= GameTime::Delta();
+    _timer -= GameTime::Delta();
   }
 
  private:
   Ref<Camera> _camera;
-  float _intensity = 0, _left = 0;
+  float _intensity = 0, _timer = 0;
 };
