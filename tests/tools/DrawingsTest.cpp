@@ -163,9 +163,9 @@ TEST(Atlas, PicturesKeepApartAndCarryTheirEdgeOutwards) {
     std::fill(p.texels.begin(), p.texels.end(), i);
     p.texels.front() = 1000 + i;
   }
-  std::vector<const Pixels*> all;
-  for (const Pixels& p : pictures) all.push_back(&p);
-  Atlas atlas = PlaceOnPages(all, std::vector(all.size(), ETurn::Any), {128, 128});
+  std::vector<ToPlace> all;
+  for (const Pixels& p : pictures) all.push_back({&p});
+  Atlas atlas = PlaceOnPages(all, {128, 128});
   EXPECT_GT(atlas.pages.size(), 1u);
   for (std::uint32_t i = 1; i <= 40; ++i) {
     const Pixels& p = pictures[i - 1];

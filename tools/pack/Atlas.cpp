@@ -29,12 +29,13 @@ void Trim(Rendered& r) {
   r.pixels = std::move(cut);
 }
 
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, const std::vector<ETurn>& turns, glm::ivec2 pageSize) {
+Atlas PlaceOnPages(const std::vector<ToPlace>& pictures, glm::ivec2 pageSize) {
   // In steps of the border's width, so that pages halved once or twice keep the pictures apart.
   auto steps = [](int length) { return (length + 3 * ATLAS_BORDER - 1) / ATLAS_BORDER; };
   std::vector<stbrp_rect> open;
-  for (std::size_t i = 0; i < pictures.size(); ++i)
-    open.push_back({.id = static_cast<int>(i), .w = steps(pictures[i]->width), .h = steps(pictures[i]->height)});
+  for (const auto& [pixels, turn] : pictures)
+    open.push_back({.id = static_cast<int>(open.size()), .w = steps(pixels->width), .h = steps(pixels->height)});
+  const auto pictureOf = [&](const stbrp_rect& r) { return pictures[static_cast<std::size_t>(r.id)]; };
 
   Atlas atlas;
   atlas.spots.resize(pictures.size());
@@ -45,16 +46,16 @@ Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, const std::vector
                       static_cast<int>(nodes.size()));
     for (const ETurn turn : {ETurn::First, ETurn::Next, ETurn::Board, ETurn::Any}) {
       if (turn == ETurn::Board && atlas.pages.empty()) continue;
-      const auto its = std::ranges::equal_range(
-          open, turn, {}, [&](const stbrp_rect& r) { return turns[static_cast<std::size_t>(r.id)]; });
-      stbrp_pack_rects(&context, its.data(), static_cast<int>(its.size()));
+      const auto others = std::stable_partition(open.begin(), open.end(),
+                                                [&](const stbrp_rect& r) { return pictureOf(r).turn == turn; });
+      stbrp_pack_rects(&context, open.data(), static_cast<int>(others - open.begin()));
     }
     auto rest = std::stable_partition(open.begin(), open.end(), [](const stbrp_rect& r) { return r.was_packed; });
     assert(rest != open.begin() && "a picture larger than a page");
     int page = static_cast<int>(atlas.pages.size());
     Pixels& to = atlas.pages.emplace_back(pageSize.x, pageSize.y);
     for (auto r = open.begin(); r != rest; ++r) {
-      const Pixels& from = *pictures[static_cast<std::size_t>(r->id)];
+      const Pixels& from = *pictureOf(*r).pixels;
       int left = (r->x + 1) * ATLAS_BORDER, top = (r->y + 1) * ATLAS_BORDER;
       atlas.spots[static_cast<std::size_t>(r->id)] = {page, left, top};
       for (int y = -ATLAS_BORDER; y < from.height + ATLAS_BORDER; ++y)

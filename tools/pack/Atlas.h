@@ -18,7 +18,10 @@ struct Atlas {
   std::vector<Pixels> pages;
 };
 constexpr int ATLAS_BORDER = 4;
-constexpr std::size_t EARLY_PAGES = 2;
-// The turns ascend. The first windows have the top of the first page, what comes next lies below them, the first board
-// has the top of the second page, and all others lie where there is room.
-Atlas PlaceOnPages(const std::vector<const Pixels*>& pictures, const std::vector<ETurn>& turns, glm::ivec2 pageSize);
+// The first windows have the top of the first page, what comes next lies below them, the first board has the top of the
+// second page, and all others lie where there is room.
+struct ToPlace {
+  const Pixels* pixels;
+  ETurn turn = ETurn::Any;
+};
+Atlas PlaceOnPages(const std::vector<ToPlace>& pictures, glm::ivec2 pageSize);

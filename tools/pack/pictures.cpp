@@ -8,7 +8,8 @@
 #include "pack/Atlas.h"
 
 namespace {
-constexpr std::string_view FIRST = "first";  // of the pages for everywhere those that are wanted early
+constexpr std::string_view FIRST = "first";  // of the pages for everywhere those that are wanted early:
+constexpr std::size_t FIRST_PAGES = 2;
 
 void PackColours(Packer& packer) {
   std::string list = packer.Read("colours.txt");
@@ -96,14 +97,9 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
   std::size_t everywhere = 0;
   std::string list;
   for (auto& [place, members] : places) {
-    std::ranges::stable_sort(members, {}, [&](std::size_t i) { return drawings[i].turn; });
-    std::vector<const Pixels*> pixels;
-    std::vector<ETurn> turns;
-    for (std::size_t i : members) {
-      pixels.push_back(&rendered[i]->pixels);
-      turns.push_back(drawings[i].turn);
-    }
-    Atlas own = PlaceOnPages(pixels, turns, PICTURE_PAGE);
+    std::vector<ToPlace> pictures;
+    for (std::size_t i : members) pictures.push_back({&rendered[i]->pixels, drawings[i].turn});
+    Atlas own = PlaceOnPages(pictures, PICTURE_PAGE);
     for (std::size_t i = 0; i < members.size(); ++i) {
       all.spots[members[i]] = own.spots[i];
       all.spots[members[i]].page += static_cast<int>(all.pages.size());
@@ -114,7 +110,7 @@ std::optional<Atlas> PlaceByWhereSeen(Packer& packer, const std::vector<Drawing>
       sizes.push_back(own.pages.size());
     list += fmt::format(" {} {}", place, own.pages.size());
     for (std::size_t i = 0; i < own.pages.size(); ++i)
-      placeNames += fmt::format("{}\n", place == EVERYWHERE && i < EARLY_PAGES ? FIRST : place);
+      placeNames += fmt::format("{}\n", place == EVERYWHERE && i < FIRST_PAGES ? FIRST : place);
     std::ranges::move(own.pages, std::back_inserter(all.pages));
   }
   std::ranges::sort(sizes, std::greater());
