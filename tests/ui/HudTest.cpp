@@ -21,6 +21,7 @@
 #include "player/CollectModule.h"
 #include "player/PurchaseModule.h"
 #include "tests/battle/Fight.h"
+#include "tests/support/Content.h"
 #include "ui/battle/ActorSpeechBubble.h"
 #include "ui/battle/BattleFloatView.h"
 #include "ui/battle/BattlePanelBuildingView.h"
@@ -318,14 +319,7 @@ TEST_F(Hud, TheStickLeadsTheHeroesUntilItsFingerIsLifted) {
   ComeAndGo::CreateHeroes();
   const ActorHeroBase* hero = BattleManager::Actors().heroes.All().front();
   Scene::Find("panel_skill")->Get<BattlePanelSkillView>()->Show(true);
-  const Object& hint = *Scene::Find("panel_skill/guide_move");
-  EXPECT_TRUE(hint.IsActive());
-  glm::vec2& camera = BattleRoot::Instance().sceneCamera->object->position;
-  const glm::vec2 behind = BattleRoot::ScreenToWorldPos(UIManager::UICamera().ToScreen(hint.WorldPosition()));
-  const glm::vec2 before = std::exchange(camera, camera + hero->WorldPos() - behind);
-  fight.Run(.05f);
-  EXPECT_GT(hint.WorldPosition().y, BattleRoot::ToInterface(hero->HeadPos()).y) << "it hides nobody";
-  camera = before;
+  EXPECT_TRUE(Scene::Find("panel_skill/guide_move")->IsActive());
   const auto dir = [&] {
     fight.Run(.05f);
     return hero->ManualMoveDir();
@@ -387,6 +381,41 @@ TEST_F(Hud, WhoIsLedToTheEdgeStaysThere) {
     EXPECT_EQ(hero->MoveState(), EMoveState::ManualMove) << frame;
   }
   Pointer::CancelAll();
+}
+
+TEST(HeroHint, HidesNeitherTheHomeNorWhatIsBuilt) {
+  Game game;
+  OpenTables();
+  BattleManager::Init();
+  CollectModule::Instance().UnlockHero(1);
+  const auto placeOf = [](std::string_view part) {
+    const Object& picture = *Scene::Find("panel_skill/guide_move")->Find(part);
+    return Rect::Around(picture.WorldPosition(), picture.Size());
+  };
+  const struct {
+    EBattleType type;
+    int level;
+  } CASES[] = {{EBattleType::Main, 12}, {EBattleType::Main, 20}, {EBattleType::Main, 35}, {EBattleType::Dragon, 1}};
+  for (const glm::vec2 window : {Screen::SMALLEST, glm::vec2{1080, 2400}})
+    for (const auto& c : CASES) {
+      SCOPED_TRACE(fmt::format("level {} at {} x {}", c.level, window.x, window.y));
+      Screen::SetWindow(window);
+      BattleManager::Start(c.type, c.level);
+      game.Run(3);
+      if (c.type == EBattleType::Main) BattleManager::Continue();
+      game.Run(1);
+      Rect hint = placeOf("ground");
+      hint.Add(placeOf("trail"));
+      const auto isHidden = [&](const Rect& cells) {
+        const glm::vec2 min = BattleRoot::ToInterface(cells.min), max = BattleRoot::ToInterface(cells.max);
+        return min.x < hint.max.x && max.x > hint.min.x && min.y < hint.max.y && max.y > hint.min.y;
+      };
+      for (int cell = 0; cell < GRID_MAX; ++cell)
+        if (BattleManager::Map().GetGridState(cell) > GRID_EMPTY) EXPECT_FALSE(isHidden(GetGridRectByIndex(cell)));
+      BattleManager::Out();
+      game.Run(1);
+    }
+  Screen::SetWindow(Screen::SMALLEST);
 }
 
 TEST_F(Hud, WhoLeadsNoHeroIsToldHowToUntilHeDoes) {

@@ -126,7 +126,6 @@ void BattlePanelSkillView::Show(bool showSkill) {
   joystick->object->SetActive(hasHeroes);
   if (!hasHeroes || BattleModule::Instance().JoystickGuided.Get() || std::exchange(_isGuided, true)) return;
   guideMove->SetActive(true);
-  _guideHeight = showSkill ? 232.f : 396.f;  // above the tray, or it seems to mean the towers there
   PlaceGuide();
 }
 
@@ -151,18 +150,14 @@ void BattlePanelSkillView::OnFrame() {
   if (guideMove->IsActiveSelf()) PlaceGuide();
 }
 
-// It hides no hero: it lies closer to the skills if that is enough, or else over their heads.
+// Beside the foot of the home, where the board is wider: nothing is built there, and nobody walks there.
 void BattlePanelSkillView::PlaceGuide() {
-  constexpr float BELOW = 42, ABOVE = 86, CLOSER = 52;  // what it has around its middle, and how far it gives way
-  float low = _guideHeight, high = _guideHeight;
-  for (const ActorHeroBase* hero : BattleManager::Actors().heroes.All()) {
-    const auto heightOf = [this](glm::vec2 at) { return object->ToLocal(BattleRoot::ToInterface(at)).y; };
-    const float feet = heightOf(hero->WorldPos()), head = heightOf(hero->HeadPos());
-    if (feet > _guideHeight + ABOVE || head < _guideHeight - CLOSER - BELOW) continue;
-    low = std::min(low, feet - ABOVE);
-    high = std::max(high, head + BELOW);
-  }
-  guideMove->position.y = low >= _guideHeight - CLOSER ? low : high;
+  const float lowest = listSkill->IsActiveSelf() ? 232.f : 392.f;  // above the skills or the tray
+  const Rect& home = BattleManager::Map().HomeRect();
+  const bool isLeft = home.Centre().x > -.1f;
+  const glm::vec2 foot{isLeft ? home.min.x : home.max.x, home.min.y + GRID_SIZE / 2};
+  const glm::vec2 at = object->ToLocal(BattleRoot::ToInterface(foot));
+  guideMove->position = {(at.x + object->Size().x * (isLeft ? -.5f : .5f)) / 2, std::max(at.y, lowest)};
 }
 
 void BattlePanelSkillView::OnMoveDir(glm::vec2 dir) {

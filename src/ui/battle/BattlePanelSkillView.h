@@ -56,5 +56,4 @@ class BattlePanelSkillView final : public Component {
   Bound<Text> textSpeed;
   Bound<Joystick> joystick;
   bool _isGuided = false;  // in this battle
-  float _guideHeight = 0;
 };
