@@ -6,6 +6,7 @@ const TYPES = {wasm: 'application/wasm', js: 'text/javascript', pack: 'applicati
 // Nothing is kept over plain http or where there is no room: then all comes from the network.
 const opened = (async () => caches.open('hearthwall'))().catch(() => null);
 let keeping = Promise.resolve();  // until all is written
+let line = Promise.resolve();  // each file has it for itself, so that the program is compiled while the pack comes
 
 class Gone extends Error {}  // the server has a newer version, and this one no longer
 
@@ -37,10 +38,11 @@ async function bring(file, onBytes = () => {}) {
     }
     let come = 0;
     try {
-      const content = await download(file, more => {
+      const next = () => download(file, more => {
         come += more;
         onBytes(more);
       }, tries > 0);
+      const content = await (line = line.then(next, next));
       if (store) keeping = keeping.then(() => store.put(page + file.name, new Response(content))).catch(() => {});
       return content;
     } catch (problem) {
@@ -76,7 +78,7 @@ async function renew(version) {
     for (const name of newer.beside) await store.put(page + name, await fetch(page + name, {cache: 'no-cache'}));
     await store.put(page, new Response(text, {headers: {'content-type': 'text/html'}}));
   };
-  const WAITED_FOR = 4;  // files, by every start
+  const WAITED_FOR = 3;  // files, by every start
   await keepOnly([...newer.files, ...version.files]);
   for (const [i, file] of newer.files.entries()) {
     if (await keep(file)) continue;

@@ -3,7 +3,6 @@
 const $ = id => document.getElementById(id);
 const version = JSON.parse($('version').textContent);
 const [program, script, first, ...later] = version.files;
-const [second, ...rest] = later;
 
 // ---- what the page says
 const texts = (() => {
@@ -39,7 +38,7 @@ const bringer = new Worker(URL.createObjectURL(
 let room;
 const makeRoom = () => room = room || (async () => {
   const kept = await store;
-  for (const part of kept ? [...rest].reverse() : []) if (await soon(kept.delete(part.name))) return true;
+  for (const part of kept ? [...later].reverse() : []) if (await soon(kept.delete(part.name))) return true;
   return false;
 })().finally(() => room = null);
 
@@ -111,7 +110,7 @@ var Module = {
 };
 
 function showProgress(come, isCut) {
-  const all = [program, script, first, second].reduce((sum, file) => sum + file.packed, 0);
+  const all = [program, script, first].reduce((sum, file) => sum + file.packed, 0);
   $('bar').hidden = false;
   $('fill').style.width = 100 * come / all + '%';
   const left = ((all - come) / 1e6).toLocaleString(undefined, {minimumFractionDigits: 1, maximumFractionDigits: 1});
@@ -121,12 +120,10 @@ function showProgress(come, isCut) {
 async function start() {
   if (!window.WebAssembly || !window.WebGL2RenderingContext || !window.DecompressionStream) return tell('page_old');
   let come = 0;
-  const isHere = await find(second.name);
+  const isHere = await find(first.name);
   const onBytes = isHere ? () => {} : (more, isCut) => showProgress(come += more, isCut);
   const source = bring(script, onBytes), compiled = bring(program, onBytes);
-  if (!isHere) await compiled;  // one after the other, so that it is compiled while the pack comes
   const content = bring({...first, inBytes: true}, onBytes);
-  const next = !isHere && await bring(second, onBytes);  // a new player has all of his first level
   Module.instantiateWasm = (imports, done) => {
     Promise.all([compiled, content]).then(async ([module, bytes]) => {
       Module.files[first.as] = new Uint8Array(bytes);
@@ -146,7 +143,7 @@ async function start() {
   await Promise.race([seen, patience]);
   for (let left = later.length; left > 0; --left) {
     const wanted = UTF8ToString(Module._NextPart()), part = later.find(({as}) => as == wanted);
-    Module.files[part.as] = await pour(part, part == second && next || await bring(part));
+    Module.files[part.as] = await pour(part, await bring(part));
     Module._PartIsHere();
   }
 }
