@@ -17,7 +17,7 @@ constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {26.5, 47.5, 38, 76, 141, 41, 179, 131, 148, 98, 193, 169};
+constexpr double STRENGTH[DRAGONS] = {26.5, 47.5, 38, 76, 141, 41, 179, 131, 148, 87, 193, 169};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
@@ -71,7 +71,7 @@ int WinsOfDragon(int level) { return 95 - Round(25. * (level - 1) / (DRAGONS - 1
 
 std::vector<std::vector<Ball>> Dragon(int level) {
   const std::vector<int> counts = level == 6    ? std::vector{19, 19}
-                                  : level == 10 ? std::vector{34, 20}
+                                  : level == 10 ? std::vector{30, 18}
                                                 : std::vector{15 + 4 * level};
   std::vector<std::vector<Ball>> lines;
   for (std::size_t line = 0; line < counts.size(); ++line) {
