@@ -17,7 +17,7 @@ constexpr int COINS = 1, GEMS = 2, PENNIES = 102;
 constexpr int FIRST_PENNIES = 45, PENNIES_A_BALL = 5;  // the latter on average: a deal in three balls
 
 // Weighed by real battles, see docs/balance.md.
-constexpr double STRENGTH[DRAGONS] = {26.5, 47.5, 38, 76, 141, 41, 179, 131, 148, 87, 193, 169};
+constexpr double STRENGTH[DRAGONS] = {26.5, 47.5, 38, 76, 141, 41, 179, 97, 108, 89, 107, 122};
 constexpr int FIRST_LOAD = 3;   // the head would hide those before it
 constexpr double GROWTH = .08;  // each ball has that much more of the first one's health
 
