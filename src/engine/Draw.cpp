@@ -50,7 +50,7 @@ void DrawList::Begin(glm::vec2 screen, int frames) {
 
 PageRows DrawList::Rows() const {
   PageRows rows{};
-  for (const Quad& quad : _quads)
+  for (const Quad& quad : Quads())
     if (quad.page < MOST_PICTURE_PAGES)
       for (const Quad::Texel& texel : quad.texels)
         rows[quad.page] = std::max(rows[quad.page], static_cast<std::uint16_t>(texel.v / 16 + 2));
@@ -99,7 +99,7 @@ void DrawList::Sort() {
   const std::span<const Run> runs = LeaveOutHidden(SortRuns());
   // Compared with the last ones that were new, or slow things would never move. Where much moves they soon differ.
   const float most = GENTLE * static_cast<float>(_frames) + UNSEEN;
-  bool isGentle = _screen == _screenBefore && _count == _quads.size(), isNew = !isGentle;
+  bool isGentle = _screen == _screenBefore && _count == _shown, isNew = !isGentle;
   const Quad* before = _quads.data();
   for (const Run& run : runs) {
     if (!isGentle) break;
@@ -119,7 +119,8 @@ void DrawList::Sort() {
   if (!isNew) return;
   ++_version;
   _screenBefore = _screen;
-  _quads.resize(_count);
+  _shown = _count;
+  if (_shown > _quads.size() || _shown < _quads.size() / 2) _quads.resize(_shown + _shown / 4);
   Quad* out = _quads.data();
   for (const Run& run : runs)
     for (std::uint32_t i = run.first; i < run.end; ++i) *out++ = _added[i];

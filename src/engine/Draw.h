@@ -101,7 +101,9 @@ class DrawList {
   // Nobody needs to draw them again then: clouds and breathing figures are so slow that a third of the frames is enough
   // for them.
   static constexpr float UNSEEN = .2f;
-  std::span<const Quad> Quads() const { return _quads; }
+  std::span<const Quad> Quads() const { return {_quads.data(), _shown}; }
+  // With some more behind them, so that it seldom changes its size: the graphics would need new memory each time.
+  std::span<const Quad> Room() const { return _quads; }
   int Version() const { return _version; }  // of them
   // How many lists in a row nothing came, went or moved by more than that in a frame: idle towers, clouds, a fire. That
   // looks the same at half as many frames a second.
@@ -123,6 +125,7 @@ class DrawList {
   std::uint32_t _count = 0, _runCount = 0, _room = 0;
   std::uint64_t _lastKey = 0;
   std::vector<Quad> _quads;
+  std::uint32_t _shown = 0;  // the first so many
   int _version = 0, _frames = 1, _gentleFor = 0;
   std::uint64_t _lowest = 0;  // key of what is not hidden
   std::uint64_t _pages = 0;   // the last two bits stand for plain colour and letters

@@ -234,10 +234,10 @@ struct Gpu::Impl {
     if (Learn(known.screen, list.Screen())) glUniform2f(screenPlace, known.screen.x, known.screen.y);
     if (Learn(known.layers, pictures->Layers())) glUniform1fv(layersPlace, MOST_PICTURE_PAGES, known.layers.data());
     // In memory of its own each time: nobody waits for graphics that still read the last one.
-    const std::span<const Quad> quads = list.Quads();
+    const std::span<const Quad> quads = list.Room();
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(quads.size_bytes()), quads.data(), GL_STREAM_DRAW);
     drawCalls = 0;
-    DrawQuads(quads.size());
+    DrawQuads(list.Quads().size());
   }
 };
 
